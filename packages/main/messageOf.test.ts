@@ -19,6 +19,10 @@ it.each([
   [new Error(`${sdk}${unconnected}`), 'The server could not be reached within 10 seconds.'],
   [new Error('socket hang up'), 'The connection to the server broke off.'],
   [new Error('UnknownError'), ''],
+  [
+    Object.assign(new Error('UnknownError'), { Code: 'NoSuchBucket' }),
+    'The server answered with the error NoSuchBucket.',
+  ],
   [new Error(`Unexpected token\n  ${hint}`), 'Unexpected token'],
 ])('says what a failure is about: %s', (error, message) => {
   expect(messageOf(error)).toBe(message);

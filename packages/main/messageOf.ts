@@ -21,5 +21,8 @@ export function messageOf(error: unknown): string {
   // A host with several addresses that all refuse the connection gives one error for each, and none for the whole.
   if (error instanceof AggregateError && !error.message) return error.errors.map(messageOf).join('; ');
   const message = error instanceof Error ? error.message : String(error);
+  // Ceph says no more than the code.
+  const { Code } = (error ?? {}) as { Code?: unknown };
+  if (message === 'UnknownError' && Code) return `The server answered with the error ${Code}.`;
   return notForUsers.reduce((text, [pattern, instead]) => text.replace(pattern, instead), message);
 }

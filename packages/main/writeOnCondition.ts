@@ -51,8 +51,9 @@ export async function writeOnCondition<Result>(
     try {
       return await write(condition);
     } catch (error) {
-      // Ceph and Swift do not find the right ETag again, above all in buckets that keep versions.
-      if (condition.IfMatch && isFailedCondition(error)) failure = error;
+      // Ceph and Swift do not find the right ETag again, above all in buckets that keep versions. While it keeps no further ones,
+      // Ceph takes the mark of a deleted object for the object.
+      if (isFailedCondition(error)) failure = error;
       else if (!refusesCondition(error)) throw error;
       if (!client.config.isCustomEndpoint) throw error;
     }
@@ -60,7 +61,8 @@ export async function writeOnCondition<Result>(
   const isKnownToHold = await checkCondition(place, condition);
   if (failure && !isKnownToHold) throw failure;
   const result = await write({});
-  refusedBy.add(client);
+  // It holds for that one key; of others, Ceph does know whether they are there.
+  if (!failure || condition.IfMatch) refusedBy.add(client);
   return result;
 }
 

@@ -7,7 +7,7 @@ export interface LocalEntry {
   name: string;
   /** In bytes; 0 for a folder. */
   size: number;
-  /** ISO 8601. */
+  /** ISO 8601; empty when it is not known. */
   lastModified: string;
   isFolder: boolean;
 }

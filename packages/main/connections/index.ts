@@ -28,7 +28,7 @@ export { hardenDefaultTrustStore } from './network/trustStoreHardening.ts';
 export { AccountClients } from './session/accountClients.ts';
 export { checkAwsRegionName } from './session/awsRegionName.ts';
 export { getBucketRegionFromError } from './session/bucketRegion.ts';
-export { holdClient, type SignedIn } from './session/heldClient.ts';
+export { holdClient, holdCredentials, type SignedIn } from './session/heldClient.ts';
 export { type LastingSignIn, lastingClient } from './session/lastingClient.ts';
 export type { LastingClient, LastingWork } from './session/lastingRequests.ts';
 export { S3ClientManager, type SessionClients } from './session/s3ClientManager.ts';

@@ -2,7 +2,7 @@ import { functionRequests } from '@corvane/bridge/lambda/functions.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answer } from '../answer.ts';
 import { registerHandlers } from '../bridge.ts';
-import { type AwsServices, checkAwsRegionName, holdClient } from '../connections/index.ts';
+import { type AwsServices, checkAwsRegionName, holdCredentials } from '../connections/index.ts';
 import { requireInput } from '../inputs.ts';
 import { logged } from '../loggedHandlers.ts';
 
@@ -13,8 +13,7 @@ export function registerLambda(requests: RequestRegistry, services: AwsServices)
   const handlers = logged<{ tier4ListLambdaFunctions: typeof tier4ListLambdaFunctions }>({
     tier4ListLambdaFunctions: ({ region }) =>
       answer('The functions could not be listed.', async () => {
-        requireInput(services.identity.currentOwner(), 'No credentials');
-        const getClient = holdClient(services);
+        const getClient = holdCredentials(services);
         requireInput(
           !getClient().config.isCustomEndpoint,
           'Lambda is unavailable while an S3-compatible endpoint is active.',

@@ -15,6 +15,8 @@ export interface LockedSyncPlan extends Record<SyncMode, SyncAction[]> {
   source: SyncLocation;
   target: SyncLocation;
   rows: SyncRow[];
+  /** The files below the folder that a sync was receiving then, or had left when it was killed. */
+  parts: string[];
 }
 
 /** How long a plan can be run, in milliseconds. */

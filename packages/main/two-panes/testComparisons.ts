@@ -45,7 +45,7 @@ export class TestComparisons extends TestSession {
   }
 
   /** Writes a file of the folder, last changed at that time. */
-  write(name: string, content: string, modifiedAt = new Date()): string {
+  write(name: string, content: string | Buffer, modifiedAt = new Date()): string {
     const path = join(this.folder, name);
     mkdirSync(dirname(path), { recursive: true });
     writeFileSync(path, content);

@@ -10,8 +10,8 @@ export interface DrawnLine extends Pick<LineDiffOp, 'type' | 'leftLine' | 'right
   after: number;
 }
 
-/** How many characters of a cut line stand before its first difference. */
-const charactersBefore = 200;
+/** How many characters of a cut line stand before its first difference, which is to be in sight where lines do not wrap. */
+const charactersBefore = 20;
 
 /** Makes a line ready to be shown; of a very long one, the part where it differs from its neighbour. */
 export function drawLine(

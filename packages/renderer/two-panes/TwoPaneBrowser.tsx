@@ -1,5 +1,5 @@
 import { GitCompareArrows, Save } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { Button, StatusBadge, ToolDialogBody } from '../ui/index.ts';
 import { TransferButtons } from './actions/TransferButtons.tsx';
 import { ComparisonResult } from './comparison/ComparisonResult.tsx';
@@ -20,9 +20,6 @@ interface Props {
 
 /** The two panes, with what can be done between them. */
 export function TwoPaneBrowser({ bucketName, work: { notice, ...work } }: Props) {
-  const { tell } = work;
-  // The next opening has nothing to tell yet.
-  useEffect(() => () => tell(undefined), [tell]);
   const left = usePane('left', s3Place(bucketName));
   const right = usePane('right', s3Place(''));
   const buckets = useBuckets();
@@ -50,7 +47,7 @@ export function TwoPaneBrowser({ bucketName, work: { notice, ...work } }: Props)
           disabled={isIncomplete || work.isWorking}
           onClick={() => {
             setWorkspaces(saveTwoPaneWorkspace(left.state, right.state));
-            tell({ variant: 'success', message: 'Workspace saved on this device.' });
+            work.tell({ variant: 'success', message: 'Workspace saved on this device.' });
           }}
         >
           <Save aria-hidden />
@@ -75,9 +72,10 @@ export function TwoPaneBrowser({ bucketName, work: { notice, ...work } }: Props)
             {left.state.kind === 's3' && right.state.kind === 's3' ? (
               <TransferButtons panes={panes} comparison={comparison} />
             ) : (
-              <p className="text-center text-muted text-xs">
-                Compare first, then choose Update or Mirror above.
-              </p>
+              <div className="grid gap-2 text-center text-xs">
+                {left.state.kind !== right.state.kind && <p className="font-medium">Source → Target</p>}
+                <p className="text-muted">Compare first, then choose Update or Mirror above.</p>
+              </div>
             )}
             {work.isWorking && <StatusBadge variant="info">Working…</StatusBadge>}
           </div>

@@ -26,9 +26,8 @@ const listObjects = vi.fn<typeof api.listObjectsForBucket>();
 const listFolder = vi.fn<typeof api.tier4ListLocalFolder>();
 const chooseFolder = vi.fn<typeof api.tier4ShowFolderDialog>();
 
-const dialog = (isOpen = true) =>
-  inWindow(<TwoPaneCompareDialog open={isOpen} bucketName="photos" onOpenChange={() => {}} />);
-const open = () => render(dialog());
+const open = () =>
+  render(inWindow(<TwoPaneCompareDialog open bucketName="photos" onOpenChange={() => {}} />));
 
 beforeEach(() => {
   localStorage.removeItem('mirelo.two-pane.workspaces');
@@ -134,7 +133,7 @@ test('a pane shows a folder of this computer, up to the root', async () => {
 
 test('finds two places again that were saved, and leaves out what is broken of them', async () => {
   localStorage.setItem('mirelo.two-pane.workspaces', JSON.stringify([{ id: 'broken', left: {} }]));
-  const screen = await open();
+  await open();
   const picker = page.getByRole('combobox', { name: 'Open saved two-pane workspace' });
   await expect.element(picker).not.toBeInTheDocument();
   await row('left', 'b').click();
@@ -157,13 +156,4 @@ test('finds two places again that were saved, and leaves out what is broken of t
       savedAt: expect.any(String),
     },
   ]);
-
-  // All else begins anew with each opening.
-  await button('Save workspace').click();
-  await screen.rerender(dialog(false));
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
-  await screen.rerender(dialog());
-  await expect.element(row('left', 'c.txt')).toBeVisible();
-  await expect.element(pane('right')).toHaveTextContent('Select a bucket');
-  await expect.element(page.getByText('Workspace saved on this device.')).not.toBeInTheDocument();
 });

@@ -10,7 +10,7 @@ interface Props {
   bucketName?: string;
 }
 
-/** Two places side by side: compare them, and bring one to the other. */
+/** Two places side by side: compare them, and bring one to the other. Mount it anew for each opening. */
 export function TwoPaneCompareDialog({ open, onOpenChange, bucketName = '' }: Props) {
   const work = useWork();
   return (

@@ -1,3 +1,4 @@
+import type { ObjectListing } from '@corvane/bridge/objects/browsing.ts';
 import type { PrefixComparison, PrefixRow } from '@corvane/bridge/two-panes/comparePrefixes.ts';
 import type {
   FolderComparison,
@@ -90,7 +91,7 @@ beforeEach(async () => {
 });
 
 async function open() {
-  await render(
+  const screen = await render(
     inWindow(
       <>
         <TwoPaneCompareDialog open bucketName="photos" onOpenChange={() => {}} />
@@ -99,6 +100,7 @@ async function open() {
     ),
   );
   await choose('Select bucket for right pane', 'backup');
+  return screen;
 }
 
 async function openFolder() {
@@ -138,6 +140,9 @@ test('reviewed changes are copied, but not over what has come since; folders go 
     ],
   ]);
 
+  await expect.element(button('Copy what is selected to the right pane')).toBeDisabled();
+  await button('Select left → right changes').click();
+  await page.getByRole('checkbox', { name: 'Select docs in left pane' }).click();
   start.mockResolvedValueOnce({ success: true } as never);
   start.mockResolvedValueOnce({ success: false, error: 'The disk is full' });
   await button('Move what is selected to the right pane').click();
@@ -206,6 +211,9 @@ test('a mirror names what it deletes, can be stopped, and tells what it has not 
   await expectAccessible();
   await button('Mirror target').click();
   await expect.element(question).toHaveTextContent('To be deleted in s3://backup/old/␊1');
+  expect(review).toHaveBeenLastCalledWith(
+    expect.objectContaining({ permissions: ['s3:PutObject', 's3:DeleteObject', 's3:GetObject'] }),
+  );
   expect(execute).not.toHaveBeenCalled();
   await question.getByRole('button', { name: 'Mirror target' }).click();
   await expect.element(result).toHaveTextContent('Syncing: 0 of 3');
@@ -256,4 +264,32 @@ test('what is selected is deleted in groups, and a failure does not hold up the 
     )
     .toBeVisible();
   expect(deleteObjects.mock.calls.map(([{ keys }]) => keys.length)).toEqual([1000, 1000, 500]);
+});
+
+test('what is deleted lies in the bucket that is shown, though the one before is listed late', async () => {
+  const late = Promise.withResolvers<ObjectListing>();
+  const listed = (size: number): ObjectListing => ({
+    success: true,
+    objects: [{ key: 'a.txt', isFolder: false, size }],
+    isTruncated: false,
+  });
+  listObjects.mockImplementation(({ bucketName }) =>
+    bucketName === 'photos' ? late.promise : Promise.resolve(listed(1)),
+  );
+  const deleted = Promise.withResolvers<Awaited<ReturnType<typeof api.deleteObjects>>>();
+  const deleteObjects = vi.fn(() => deleted.promise);
+  answerApi({ deleteObjects });
+  const screen = await open();
+  await choose('Select bucket for left pane', 'backup');
+  await page.getByRole('checkbox', { name: 'Select a.txt in left pane' }).click();
+  late.resolve(listed(2));
+  await button('Delete selected items from left pane').click();
+  await expect.element(question).toHaveTextContent('s3://backup/a.txt');
+  await question.getByRole('button', { name: 'Delete items' }).click();
+  await expect.poll(() => deleteObjects.mock.calls).toEqual([[{ bucketName: 'backup', keys: ['a.txt'] }]]);
+
+  // Whoever opens another tool meanwhile hears of it, too.
+  await screen.rerender(inWindow('Another tool'));
+  deleted.resolve({ success: true, deleted: 1 });
+  await expect.element(page.getByText('Deleted 1 item')).toBeVisible();
 });

@@ -18,7 +18,6 @@ export interface PaneEntry {
   name: string;
   /** In bytes; 0 for a folder. */
   size: number;
-  lastModified: Date | undefined;
   isFolder: boolean;
 }
 
@@ -29,7 +28,6 @@ export interface PaneState extends PaneLocation {
   /** Also keys that are not listed: reviewed changes lie deeper. */
   selected: ReadonlySet<string>;
   loading: boolean;
-  error: string | undefined;
 }
 
 /** How an action has ended; it stays until the next one unless it `lasts` for some milliseconds. */
@@ -49,7 +47,7 @@ export interface TwoPanes {
   /** Something is being changed: meanwhile nothing else can be begun, and the dialog stays open. */
   isWorking: boolean;
   /** Changes something and tells how that has ended; a failure is told as such. */
-  work: (change: () => Promise<Notice | undefined>) => Promise<void>;
+  work: (change: () => Promise<Notice>) => Promise<void>;
   /** Replaces the notice. */
   tell: (notice: Notice | undefined) => void;
 }

@@ -1,22 +1,31 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { messageOf } from '../messageOf.ts';
-import { ReviewDeclined, useSingleFlight } from '../requests/index.ts';
+import { useSingleFlight } from '../requests/index.ts';
+import { useToast } from '../ui/index.ts';
 import type { Notice } from './paneState.ts';
 
 /** Runs one change at a time, and keeps how the last one has ended. */
 export function useWork() {
+  const { push } = useToast();
   const [notice, tell] = useState<Notice>();
-  const { run: work, isPending: isWorking } = useSingleFlight(
-    async (change: () => Promise<Notice | undefined>) => {
-      tell(undefined);
-      try {
-        tell(await change());
-      } catch (error) {
-        if (!(error instanceof ReviewDeclined))
-          tell({ variant: 'danger', message: messageOf(error, 'Unknown error') });
-      }
+  /** Another tool has taken the dialog's place, which ends nothing that runs. */
+  const isGone = useRef(false);
+  useEffect(
+    () => () => {
+      isGone.current = true;
     },
+    [],
   );
+
+  const { run: work, isPending: isWorking } = useSingleFlight(async (change: () => Promise<Notice>) => {
+    tell(undefined);
+    const end = await change().catch(
+      (error): Notice => ({ variant: 'danger', message: messageOf(error, 'Unknown error') }),
+    );
+    if (!isGone.current) return tell(end);
+    const variant = end.variant === 'danger' ? 'error' : end.variant;
+    push({ variant, title: 'Two-Pane Compare & Sync', message: end.message, duration: 600_000 });
+  });
 
   useEffect(() => {
     if (!notice?.lasts) return;

@@ -31,7 +31,7 @@ export function PageState({ variant, title, description, action, icon, className
       data-variant={variant}
       role={variant === 'error' ? 'alert' : 'status'}
       className={mergeClassNames(
-        'flex min-h-48 animate-fade-in flex-col items-center justify-center p-6 text-center',
+        'flex min-h-48 animate-fade-in flex-col items-center justify-center-safe p-6 text-center',
         className,
       )}
       {...rest}
@@ -39,7 +39,7 @@ export function PageState({ variant, title, description, action, icon, className
       <div
         aria-hidden
         className={mergeClassNames(
-          'mb-3 grid size-10 place-items-center rounded-lg border [&>svg]:size-5',
+          'mb-3 grid size-10 shrink-0 place-items-center rounded-lg border [&>svg]:size-5',
           variant === 'error' ? outcomeColours.danger : 'border-line bg-canvas text-muted',
         )}
       >

@@ -30,7 +30,7 @@ const questionStore = createStore<{ asked: Asked[]; answered: boolean }>()(() =>
   answered: false,
 }));
 
-/** Asks the user a question and waits for the answer; Cancel and Escape mean no. */
+/** Asks the user before something is lost, and waits for the answer; Cancel and Escape mean no. */
 export function askToConfirm(question: Question): Promise<boolean> {
   const { promise, resolve } = Promise.withResolvers<boolean>();
   questionStore.setState(({ asked }) => ({ asked: [...asked, { ...question, answer: resolve }] }));
@@ -62,7 +62,9 @@ export function QuestionHost() {
         )}
         <AlertDialogFooter>
           <AlertDialogCancel>Cancel</AlertDialogCancel>
-          <AlertDialogAction onClick={() => answer(true)}>{question?.confirmLabel}</AlertDialogAction>
+          <AlertDialogAction variant="destructive" onClick={() => answer(true)}>
+            {question?.confirmLabel}
+          </AlertDialogAction>
         </AlertDialogFooter>
       </AlertDialogContent>
     </AlertDialog>

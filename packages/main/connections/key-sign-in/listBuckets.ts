@@ -68,8 +68,7 @@ function explained(error: unknown): unknown {
   const explain = (text: string) => new Error(text, { cause: error });
   const status = httpStatusOf(error);
   if (status && !Code) return explain(notS3(status));
-  // Some servers say no more than the code.
-  if (message === 'UnknownError') return explain(`The server answered with the error ${Code}.`);
+  if (message === 'UnknownError') return explain(messageOf(error));
   if (code === 'EPROTO') return explain('The server does not speak HTTPS at this endpoint. Check its port.');
   const known = explanations.find(([codes]) => codes.test(code));
   return known ? explain(`${known[1]}: ${messageOf(error)}`) : error;

@@ -35,3 +35,9 @@ export function holdClient(
     return clients.getClient(region);
   };
 }
+
+/** The same for requests that answer with "No credentials" while nobody is signed in. */
+export function holdCredentials(signedIn: SignedIn): ReturnType<typeof holdClient> {
+  if (!signedIn.identity.currentOwner()) throw codedError('NotLoggedIn', 'No credentials');
+  return holdClient(signedIn);
+}

@@ -1,5 +1,6 @@
 import { CopyObjectCommand } from '@aws-sdk/client-s3';
-import { lookBeforeRepeating, repeatHeaders, sourceOf, wholeChecksumAlgorithm } from '../../objects/index.ts';
+import { lookBeforeRepeating, sourceOf, wholeChecksumAlgorithm } from '../../objects/index.ts';
+import { repeatHeaders } from '../../repeatHeaders.ts';
 import type { Carriage } from './carriage.ts';
 import { checkDestination, commit } from './commit.ts';
 import { headersOf } from './headers.ts';

@@ -14,9 +14,9 @@ import {
   lookBeforeRepeating,
   partRanges,
   planCopyParts,
-  repeatHeaders,
   withS3CopyRetry,
 } from '../../objects/index.ts';
+import { repeatHeaders } from '../../repeatHeaders.ts';
 import type { UploadOfParts } from '../transferItem.ts';
 import type { TransferRun } from '../transferRun.ts';
 import type { Carriage } from './carriage.ts';

@@ -1,13 +1,8 @@
 import type { Readable } from 'node:stream';
 import { GetObjectCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import { isSameETag } from '../../eTags.ts';
-import {
-  contentMd5,
-  ifUnchanged,
-  repeatHeaders,
-  wholeChecksum,
-  wholeChecksumAlgorithm,
-} from '../../objects/index.ts';
+import { contentMd5, ifUnchanged, wholeChecksum, wholeChecksumAlgorithm } from '../../objects/index.ts';
+import { repeatHeaders } from '../../repeatHeaders.ts';
 import type { Carriage } from './carriage.ts';
 import { commit, sourceChanged } from './commit.ts';
 import { type CopyHeaders, headersOf } from './headers.ts';

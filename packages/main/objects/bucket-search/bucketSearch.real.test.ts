@@ -29,6 +29,7 @@ beforeAll(async () => {
   for (const [Bucket, Key] of [
     ['far', 'Annual REPORT.pdf'],
     ['far', 'notes'],
+    ['far', 'cafe\u0301'],
     ['near', 'reports/1'],
     ['near', 'reports/2'],
     ['near', 'reports/3'],
@@ -63,6 +64,7 @@ test('finds keys in the buckets of all Regions, and names those that it may not 
   expect(await search({ pattern: 'report', bucketNames: ['near', 'far'] })).toMatchObject({
     results: [{ key: 'reports/1' }, { key: 'reports/2' }, { key: 'reports/3' }, { bucketName: 'far' }],
   });
+  expect(await search({ pattern: 'CAFÉ' })).toMatchObject({ results: [{ key: 'cafe\u0301' }] });
 });
 
 test('ends with the 10,000th result', async () => {

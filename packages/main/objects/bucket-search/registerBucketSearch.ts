@@ -5,7 +5,7 @@ import { registerHandlers } from '../../bridge.ts';
 import { codedError } from '../../codedError.ts';
 import {
   endOfRequest,
-  holdClient,
+  holdCredentials,
   listBucketNames,
   listBuckets,
   type SignedIn,
@@ -28,8 +28,7 @@ export function registerBucketSearch(requests: RequestRegistry, services: Signed
         latest = endOfRequest();
         requireInput(isKey(pattern), 'pattern is required.');
         requireInput(isListOf(isFilled)(bucketNames), 'bucketNames must be a list of names.');
-        requireInput(services.identity.currentOwner(), 'No credentials');
-        const getClient = holdClient(services);
+        const getClient = holdCredentials(services);
         const names = bucketNames.length ? bucketNames : await listBucketNames(getClient());
         return await searchBuckets(getClient, names, {
           pattern,
@@ -42,8 +41,7 @@ export function registerBucketSearch(requests: RequestRegistry, services: Signed
     },
     tier4ListAllBuckets: () =>
       answer('The buckets could not be listed.', async () => {
-        requireInput(services.identity.currentOwner(), 'No credentials');
-        const buckets = await listBuckets(holdClient(services)());
+        const buckets = await listBuckets(holdCredentials(services)());
         return {
           buckets: buckets.map(({ name, created }) => ({ name, creationDate: created?.toISOString() ?? '' })),
         };

@@ -1,4 +1,4 @@
-import { extractAwsErrorCode, hasCode, isAccessDenied } from '../../awsErrors.ts';
+import { hasCode, isAccessDenied } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
 
@@ -26,14 +26,11 @@ function adviceOn(error: unknown): Error | undefined {
   if (hasCode(error, 'InvalidObjectState', 'ObjectNotInActiveTierError')) {
     return codedError('InvalidObjectState', 'The object is archived. Restore it first, then try again.');
   }
-  if (isAccessDenied(error) && /^(access ?denied)?$/i.test(messageOf(error))) {
+  if (isAccessDenied(error) && /^(access ?denied|UnknownError)?$/i.test((error as Error).message)) {
     return codedError(
       'AccessDenied',
       'Access Denied. Check s3:PutObject, for objects with tags also s3:GetObjectTagging and s3:PutObjectTagging, and the use of their KMS key.',
     );
   }
-  if (messageOf(error)) return undefined;
-  // Ceph says no more than the code.
-  const code = extractAwsErrorCode(error);
-  return codedError(code, `The server answered with the error ${code}.`);
+  return undefined;
 }

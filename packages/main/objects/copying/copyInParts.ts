@@ -10,6 +10,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
+import { repeatHeaders } from '../../repeatHeaders.ts';
 import { tagsToTaggingHeader } from '../../taggingHeader.ts';
 import { checkSameObject, type ObjectHead } from '../findObject.ts';
 import { wholeChecksumAlgorithm } from './contentChecks.ts';
@@ -21,7 +22,6 @@ import { type CopyTask, contentOf, sourceOf, storageOf } from './copyTask.ts';
 import { type WrittenObject, writeLostTags } from './losableTags.ts';
 import { lookBeforeCopyingAgain, type Made, makeCopy } from './makeCopy.ts';
 import { readTags } from './readTags.ts';
-import { repeatHeaders } from './repeatHeaders.ts';
 
 /** Copies an object that is too large for one request. S3 then takes over nothing but the bytes by itself. */
 export async function copyInParts(task: CopyTask): Promise<Made> {

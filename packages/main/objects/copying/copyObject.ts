@@ -11,6 +11,7 @@ import {
 } from '../../awsErrors.ts';
 import { uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
+import { repeatHeaders } from '../../repeatHeaders.ts';
 import { isOpenToAll } from '../access-rights/isOpenToAll.ts';
 import { findObject, headObject, type ObjectHead } from '../findObject.ts';
 import { isSuspended } from '../versioning.ts';
@@ -23,7 +24,6 @@ import { type Copied, type CopyOptions, type CopyTask, contentOf, sourceOf, stor
 import type { WrittenObject } from './losableTags.ts';
 import { lookBeforeCopyingAgain, type Made, makeCopy } from './makeCopy.ts';
 import { readSource } from './readSource.ts';
-import { repeatHeaders } from './repeatHeaders.ts';
 
 export const destinationExists = refuse('An object with that name already exists.', 'DestinationExists');
 

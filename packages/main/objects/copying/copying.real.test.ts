@@ -18,9 +18,9 @@ import {
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { Answer, Fault, Match } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { repeatHeaders } from '../../repeatHeaders.ts';
 import { TestObjects } from '../testObjects.ts';
 import { renameObject } from './renameObject.ts';
-import { repeatHeaders } from './repeatHeaders.ts';
 
 const MiB = 1024 ** 2;
 const renaming = { bucketName: 'photos', sourceKey: 'old', destinationKey: 'new' };
@@ -406,7 +406,7 @@ describe('a rename in parts', () => {
     expect(renamed).toMatchObject({ success: true });
     expect('warning' in renamed && renamed.warning).toEqual(
       isKept &&
-        "Object was copied to 'new' without its tags, which could not be read (AccessDenied). The original 'old' was kept.",
+        "Object was copied to 'new' without its tags, which could not be read (The server answered with the error AccessDenied.). The original 'old' was kept.",
     );
     const { KeyCount } = await aws.client().send(new ListObjectsV2Command({ Bucket: 'photos' }));
     expect(KeyCount).toBe(isKept ? 2 : 1);

@@ -15,8 +15,8 @@ import {
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { Fault, Match } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { repeatHeaders } from '../../repeatHeaders.ts';
 import { TestSession } from '../../testSession.ts';
-import { repeatHeaders } from './repeatHeaders.ts';
 import { beginRewriting, type RewriteTarget, rewriteObject } from './rewriteObject.ts';
 
 const page = { bucketName: 'photos', key: 'a b/ü+.html' };

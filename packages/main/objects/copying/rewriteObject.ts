@@ -4,6 +4,7 @@ import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { attemptsOf, isAccessDenied, isFailedCondition, isTransientTransferError } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { uninterrupted } from '../../connections/index.ts';
+import { repeatHeaders } from '../../repeatHeaders.ts';
 import { type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
 import { type AclReader, createAclReader, oncePerBucket } from '../access-rights/accessRights.ts';
 import type { CopiedAcl } from '../access-rights/copiedAcl.ts';
@@ -15,7 +16,6 @@ import { s3PartLimits } from './copyParts.ts';
 import { type ContentDescription, contentOf, copySource, ifUnchanged, storageOf } from './copyTask.ts';
 import { lookBeforeRepeating } from './lookBeforeRepeating.ts';
 import { readLosableTags, type WrittenObject, writeLostTags } from './losableTags.ts';
-import { repeatHeaders } from './repeatHeaders.ts';
 import { readUserMetadata } from './userMetadata.ts';
 
 /** An object as it was seen: only that one is rewritten. */

@@ -16,19 +16,20 @@ interface SearchedPage {
 }
 
 /**
- * Goes through a listing and tells of each page which keys contain a text, whatever its case. `list` asks for the first page, or
- * for the one that a token names, and only when the page before was not enough.
+ * Goes through a listing and tells of each page which keys contain a text, whatever its case, and however its accents are
+ * written: a Mac does so in another way. `list` asks for the first page, or for the one that a token names, and only when the
+ * page before was not enough.
  */
 export async function* searchKeys(
   list: (token?: string) => Promise<ListObjectsV2CommandOutput>,
   text: string,
 ): AsyncGenerator<SearchedPage> {
-  const wanted = text.toLowerCase();
+  const wanted = fold(text);
   let next: string | undefined;
   do {
     const { Contents = [], NextContinuationToken } = await list(next);
     next = NextContinuationToken;
-    const hits = Contents.filter(({ Key = '' }) => Key.toLowerCase().includes(wanted)).map(
+    const hits = Contents.filter(({ Key = '' }) => fold(Key).includes(wanted)).map(
       ({ Key = '', Size = 0, LastModified }) => ({
         key: Key,
         size: Size,
@@ -38,3 +39,5 @@ export async function* searchKeys(
     yield { hits, scanned: Contents.length, hasMore: next !== undefined };
   } while (next);
 }
+
+const fold = (text: string) => text.normalize().toLowerCase();

@@ -187,6 +187,7 @@ test('saves a text with all that the object has, but what was noted about the ol
   expect([await readers(key), await readers(backupKey!)]).toEqual([[expect.stringMatching(/AllUsers$/)], []]);
 });
 
+const ownServer = aws.endpoint.replace('127.0.0.1', 'localhost');
 const notKnown = { status: 501, code: 'NotImplemented' };
 describe.each<[string, Fault?]>([
   ['AWS'],
@@ -195,7 +196,7 @@ describe.each<[string, Fault?]>([
 ])('on %s, a save', (_, fault) => {
   beforeEach(() => {
     if (!fault) return;
-    session.signIn(aws.credentials, aws.endpoint);
+    session.signIn(aws.credentials, ownServer);
     aws.fault({ operation: 'PutObject', headers: { 'if-match': /./ } }, fault);
   });
 
@@ -215,6 +216,8 @@ describe.each<[string, Fault?]>([
     aws.fault('GetObjectAcl', { times: 1, meanwhile: () => put('a.txt', { Body: 'theirs' }) });
     expect(await save('a.txt', now!, { content: 'other' })).toEqual(conflict);
     expect(await contentOf('a.txt')).toBe('theirs');
+    const hosts = aws.requests().map(({ host }) => host);
+    expect(new Set(hosts)).toEqual(new Set([new URL(fault ? ownServer : aws.endpoint).host]));
   });
 });
 
@@ -276,5 +279,8 @@ test('refuses what cannot be saved before it asks anything of AWS', async () => 
   ];
   for (const [edit, error, code = 'Error'] of cases)
     expect(await save('a.txt', eTag, edit)).toEqual({ success: false, error, code });
+  session.signOut();
+  expect(await save('a.txt', eTag)).toEqual({ success: false, error: 'No credentials' });
+  expect(await read('a.txt')).toEqual({ success: false, error: 'No credentials' });
   expect(aws.requests()).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import { objectTextRequests } from '@corvane/bridge/objects/objectText.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { registerHandlers } from '../../bridge.ts';
-import { holdClient, type SignedIn } from '../../connections/index.ts';
+import { holdCredentials, type SignedIn } from '../../connections/index.ts';
 import { isKey, requireConfirmation, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { readObjectText } from './readText.ts';
@@ -19,7 +19,7 @@ export function registerObjectText(requests: RequestRegistry, signedIn: SignedIn
       async tier4GetObjectTextContent(address) {
         try {
           requireInput(isKey(address.bucketName) && isKey(address.key), 'Bucket and object key are required');
-          return { success: true, ...(await readObjectText(holdClient(signedIn)(), address)) };
+          return { success: true, ...(await readObjectText(holdCredentials(signedIn)(), address)) };
         } catch (error) {
           return whyNotRead(error, address);
         }
@@ -27,7 +27,8 @@ export function registerObjectText(requests: RequestRegistry, signedIn: SignedIn
       async tier4SaveObjectTextContent(edit) {
         try {
           requireConfirmation(edit.confirm, 'Explicit confirmation is required');
-          return { success: true, ...(await saveText(holdClient(signedIn), validateTextObjectEdit(edit))) };
+          const valid = validateTextObjectEdit(edit);
+          return { success: true, ...(await saveText(holdCredentials(signedIn), valid)) };
         } catch (error) {
           return whyNotSaved(error);
         }

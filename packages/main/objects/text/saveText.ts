@@ -1,3 +1,4 @@
+import { hash } from 'node:crypto';
 import type { Readable } from 'node:stream';
 import { GetObjectCommand, PutObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { SavedText } from '@corvane/bridge/objects/objectText.ts';
@@ -5,12 +6,12 @@ import { attemptsOf, isAccessDenied, isFailedCondition, isTransientTransferError
 import { codedError } from '../../codedError.ts';
 import { uninterrupted } from '../../connections/index.ts';
 import { preserveRequestParams } from '../../preserveSet.ts';
+import { repeatHeaders } from '../../repeatHeaders.ts';
 import { checkCondition, type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
 import { refusedWithAcl } from '../copying/copyErrors.ts';
 import { copyWithRights } from '../copying/copyObject.ts';
 import { lookBeforeRepeating } from '../copying/lookBeforeRepeating.ts';
 import type { WrittenObject } from '../copying/losableTags.ts';
-import { repeatHeaders } from '../copying/repeatHeaders.ts';
 import type { ObjectHead } from '../findObject.ts';
 import { preserveNotesFromHead } from '../preservation/preservation.ts';
 import { type ReplacedObject, readReplaced } from '../preservation/readReplaced.ts';
@@ -92,6 +93,8 @@ async function write(
       Bucket: bucketName,
       Key: key,
       Body: body,
+      // Buckets with a default retention (Object Lock) take nothing without a checksum, which only AWS gets by itself.
+      ContentMD5: hash('md5', body, 'base64'),
       ContentType: contentType,
     });
     command.middlewareStack.use(repeatHeaders(head));

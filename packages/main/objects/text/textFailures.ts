@@ -51,6 +51,7 @@ export function whyNotSaved(error: unknown): EditConflict {
 
 /** What has nothing to do with the connection, in plain words. */
 function describe(error: unknown): CodedFailure | undefined {
+  if (hasCode(error, 'NotLoggedIn')) return refuse(messageOf(error));
   if (hasCode(error, 'NotText')) return refuse(messageOf(error), 'NotText');
   if (hasCode(error, 'InvalidObjectState', 'ObjectNotInActiveTierError')) {
     return refuse(messageOf(withAdvice(error)), 'InvalidObjectState');

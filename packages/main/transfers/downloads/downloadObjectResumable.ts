@@ -14,6 +14,8 @@ import { isWorthRanges, receiveRanges } from './receiveRanges.ts';
 import { receiveStream } from './receiveStream.ts';
 import { partialLengthOf } from './resumeState.ts';
 
+type Findings = Pick<DownloadResult, 'verification' | 'metadata'>;
+
 /**
  * Fetches an object into a file, going on with what an earlier call has left beside it. The file takes its place in
  * one step, and only when all of it is there and was found right; until then, and after a failure, an old file there
@@ -28,18 +30,18 @@ export async function downloadObjectResumable(
   const partialPath = partialPathFor(finalPath);
   await mkdir(dirname(finalPath), { recursive: true });
   const retries = new Retries(options);
-  const found = await partialLengthOf(finalPath);
-  const resumedFromOffset = found > size ? 0 : found;
+  const left = await partialLengthOf(finalPath);
+  const resumedFromOffset = left > size ? 0 : left;
   if (resumedFromOffset > 0) options.onResume?.(resumedFromOffset);
   let farthest = resumedFromOffset;
   let wasWrong = false;
   for (let attempts = 1; ; attempts++) {
     try {
       signal?.throwIfAborted();
-      const verification = await fillPartialFile(target, partialPath, options);
+      const found = await fillPartialFile(target, partialPath, options);
       signal?.throwIfAborted();
       await moveIntoPlace(partialPath, finalPath);
-      return { bytes: size, verification, resumedFromOffset, attempts };
+      return { bytes: size, ...found, resumedFromOffset, attempts };
     } catch (error) {
       if (error instanceof DestinationInUseError) throw error;
       if (signal?.aborted) throw pausedError();
@@ -66,19 +68,19 @@ export async function downloadObjectResumable(
   }
 }
 
-/** Receives what is missing, and tells by what the whole was found right. */
+/** Receives what is missing, and tells by what the whole was found right, and what is noted about it. */
 async function fillPartialFile(
   target: DownloadTarget,
   partialPath: string,
   options: DownloadOptions,
-): Promise<DownloadResult['verification']> {
+): Promise<Findings> {
   const file = await PartialFile.open(partialPath, target.size, options);
   try {
-    const verification = await fillAndVerify(target, file, options);
+    const findings = await fillAndVerify(target, file, options);
     // A power cut must not find the old file gone and the new one still on its way. Without an old one, the system
     // writes when it likes: waiting for that can double the time.
     if (existsSync(target.finalPath)) await file.flush();
-    return verification;
+    return findings;
   } finally {
     await file.close();
   }
@@ -88,7 +90,7 @@ async function fillAndVerify(
   target: DownloadTarget,
   file: PartialFile,
   options: DownloadOptions,
-): Promise<DownloadResult['verification']> {
+): Promise<Findings> {
   const { key, size, eTag, isETagNoMd5 } = target;
   const expected = isETagNoMd5 ? undefined : plainMd5FromETag(eTag);
   if (expected) file.startHashing(size, options.signal);
@@ -101,13 +103,14 @@ async function fillAndVerify(
     const message = `Connection closed after ${file.length} of ${size} bytes`;
     throw Object.assign(new Error(message), { code: 'ERR_STREAM_PREMATURE_CLOSE' });
   }
-  if (!expected || (output && isETagOfCiphertext(output))) return 'size';
+  const metadata = output?.Metadata;
+  if (!expected || (output && isETagOfCiphertext(output))) return { verification: 'size', metadata };
   const actual = await file.md5();
   if (actual !== expected) {
     const message = `${key}: MD5 ${actual} does not match ETag ${expected}`;
     throw new TransferIntegrityError('ChecksumMismatch', message);
   }
-  return 'md5';
+  return { verification: 'md5', metadata };
 }
 
 async function receive(

@@ -38,6 +38,8 @@ export interface DownloadResult {
   bytes: number;
   /** What the file was compared by. */
   verification: 'md5' | 'size';
+  /** What users and programs have noted about the object; nothing when all of it was there before. */
+  metadata?: Record<string, string> | undefined;
   /** What an earlier download had left. */
   resumedFromOffset: number;
   attempts: number;

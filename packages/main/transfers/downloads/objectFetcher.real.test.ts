@@ -65,11 +65,13 @@ test('many objects arrive side by side, all but the first through the thread', a
     misbehave({ url }, response) {
       const path = decodeURIComponent(url.replace(/\?.*/, ''));
       const { body } = objects.find(({ key }) => `/b/${key}` === path)!;
-      response.writeHead(200, { etag: `"${md5(body)}"`, 'content-length': body.length }).end(body);
+      const headers = { etag: `"${md5(body)}"`, 'content-length': body.length, 'x-amz-meta-by': 'Ada' };
+      response.writeHead(200, headers).end(body);
       return true;
     },
   }).start();
   const { fetch } = openFetcher(storage);
+  const common = { verification: 'md5', metadata: { by: 'Ada' }, resumedFromOffset: 0, attempts: 1 };
   const pending = [...objects.entries()];
   const lane = async () => {
     for (let next = pending.shift(); next; next = pending.shift()) {
@@ -79,7 +81,7 @@ test('many objects arrive side by side, all but the first through the thread', a
       const result = await fetch(target, (length) => {
         received += length;
       });
-      expect(result).toEqual({ bytes: body.length, verification: 'md5', resumedFromOffset: 0, attempts: 1 });
+      expect(result).toEqual({ ...common, bytes: body.length });
       expect(received).toBe(body.length);
     }
   };

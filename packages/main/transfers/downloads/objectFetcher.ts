@@ -55,12 +55,12 @@ export class ObjectFetcher {
 
     const md5 = isETagNoMd5 ? undefined : plainMd5FromETag(eTag);
     const object = { request, size, md5, partialPath: partialPathFor(finalPath), finalPath };
-    const { verification } = await this.#receivers.receive(object, (length) => onBytes?.(length));
+    const { verification, metadata } = await this.#receivers.receive(object, (length) => onBytes?.(length));
     if (!verification) {
       this.#requests.failed();
       return undefined;
     }
     this.#requests.succeeded();
-    return { bytes: size, verification, resumedFromOffset: 0, attempts: 1 };
+    return { bytes: size, verification, metadata, resumedFromOffset: 0, attempts: 1 };
   }
 }

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { CreateMultipartUploadCommand } from '@aws-sdk/client-s3';
+import { repeatHeaders } from '../../repeatHeaders.ts';
 import { withTransientRetry } from '../../transientRetry.ts';
 import { abortMultipartUpload } from './abortMultipartUpload.ts';
 import { MultipartStatePersistenceError } from './errors.ts';
@@ -37,6 +38,7 @@ export async function createUpload(
     },
     ...(withChecksums && { ChecksumAlgorithm: 'CRC32' }),
   });
+  command.middlewareStack.use(repeatHeaders());
   const send = async () => {
     const late = AbortSignal.timeout(longestStandstill);
     try {

@@ -109,7 +109,9 @@ test('a folder with more files than the limit is never taken for complete, and n
   await expect(compare(session, { localPath: join(session.folder, 'a') })).rejects.toThrow(
     'Choose a real local directory, not a symbolic link',
   );
-  await expect(compare(session, { localPath: `${session.folder}/missing` })).rejects.toThrow('ENOENT');
+  await expect(compare(session, { localPath: `${session.folder}/missing` })).rejects.toThrow(
+    'There is no folder',
+  );
   await expect(compare(session, { bucket: ' ' })).rejects.toThrow('S3 bucket is required');
 });
 

@@ -5,7 +5,7 @@ import type {
   SyncAction,
   SyncPlan,
 } from '@corvane/bridge/two-panes/localSync.ts';
-import { holdClient } from '../../connections/index.ts';
+import { holdCredentials } from '../../connections/index.ts';
 import { isFilled, numberWithin, requireInput } from '../../inputs.ts';
 import { fileStatus } from '../local-folders/fileStatus.ts';
 import { planLifetime } from '../lockedSyncPlans.ts';
@@ -27,7 +27,7 @@ export async function compareLocalS3(
   services: ComparisonServices,
   { localPath, localIsSource, bucket, prefix, maxObjects, verifyChecksums, maxChecksumBytes }: FolderPair,
 ): Promise<FolderComparison> {
-  const client = holdClient(services);
+  const client = holdCredentials(services);
   const owner = services.identity.currentOwner()!;
   requireInput(isFilled(bucket), 'S3 bucket is required');
   const place = { bucket: bucket.trim(), prefix: normalizeComparePrefix(prefix) };
@@ -35,7 +35,7 @@ export async function compareLocalS3(
   requireInput((await fileStatus(root)).isDirectory(), 'Choose a real local directory, not a symbolic link');
 
   const sides = { root, place, localIsSource, limit: limitOf(maxObjects) };
-  const { files, objects, safeToApply, local, remote } = await readBothSides(client, sides);
+  const { files, objects, parts, safeToApply, local, remote } = await readBothSides(client, sides);
   const shared = sharedItems(files, objects);
   const where = { root, bucket: place.bucket, client };
   if (verifyChecksums) await verifyContents(shared, where, byteBudget(maxChecksumBytes, 0));
@@ -53,6 +53,7 @@ export async function compareLocalS3(
     source: localIsSource ? here : there,
     target: localIsSource ? there : here,
     rows,
+    parts,
     update: buildSyncPlan(rows, 'update'),
     mirror: buildSyncPlan(rows, 'mirror'),
   };

@@ -18,6 +18,7 @@ test.each([
   [object('"a"', early), object('"b"', late), 'right-newer', 'different'],
   [object('"a"', early), object('"b"', early), 'different', 'different'],
   [object('"a"', early), object(undefined, early), 'different', 'unavailable'],
+  [object('""', early), object('""', late), 'right-newer', 'unavailable'],
   [object(undefined, late), object('', early), 'left-newer', 'unavailable'],
   [object('"a"', early), object('"b"'), 'different', 'different'],
 ])('%j beside %j: %s, %s', (left, right, status, checksum) => {

@@ -26,7 +26,8 @@ function compareObjects(
 ): Pick<PrefixRow, 'status' | 'checksum'> {
   if (!left) return { status: 'right-only', checksum: 'unavailable' };
   if (!right) return { status: 'left-only', checksum: 'unavailable' };
-  const haveETags = left.eTag && right.eTag;
+  // Some servers list an empty one.
+  const haveETags = !isSameETag(left.eTag, '') && !isSameETag(right.eTag, '');
   if (
     haveETags &&
     left.size === right.size &&

@@ -66,3 +66,16 @@ test('a "/" at the start of keys leads to another place', async () => {
     ],
   });
 });
+
+test('asks nobody but the server that the user has signed in to', async () => {
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'own' }));
+  await put('us-east-1', 'own', 'a/1');
+  const endpoint = aws.endpoint.replace('127.0.0.1', 'localhost');
+  using session = new TestComparisons(aws.credentials, endpoint);
+  const pair = { leftBucket: 'own', leftPrefix: 'a', rightBucket: 'own', rightPrefix: 'b' };
+  expect(await session.api.tier4ComparePrefixes(pair)).toMatchObject({ counts: { 'left-only': 1 } });
+  const hosts = aws.requests().map(({ host }) => host);
+  expect(new Set(hosts)).toEqual(new Set([new URL(endpoint).host]));
+  session.signOut();
+  expect(await session.api.tier4ComparePrefixes(pair)).toMatchObject({ error: 'No credentials' });
+});

@@ -1,5 +1,5 @@
 import type { PrefixComparison, PrefixPair } from '@corvane/bridge/two-panes/comparePrefixes.ts';
-import { holdClient } from '../../connections/index.ts';
+import { holdCredentials } from '../../connections/index.ts';
 import { isFilled, requireInput } from '../../inputs.ts';
 import { comparePrefixObjects } from './comparePrefixObjects.ts';
 import type { ComparisonServices } from './comparisonServices.ts';
@@ -12,7 +12,7 @@ export async function comparePrefixes(
   services: ComparisonServices,
   { leftBucket, leftPrefix, rightBucket, rightPrefix, maxObjects }: PrefixPair,
 ): Promise<PrefixComparison> {
-  const client = holdClient(services);
+  const client = holdCredentials(services);
   requireInput(isFilled(leftBucket) && isFilled(rightBucket), 'Both buckets are required');
   const left = { bucket: leftBucket.trim(), prefix: normalizeComparePrefix(leftPrefix) };
   const right = { bucket: rightBucket.trim(), prefix: normalizeComparePrefix(rightPrefix) };

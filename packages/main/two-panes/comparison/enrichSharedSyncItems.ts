@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { HeadObjectCommand } from '@aws-sdk/client-s3';
 import { isETagOfCiphertext, plainMd5FromETag } from '../../eTags.ts';
 import { inLanes } from '../../inLanes.ts';
+import { contentMtimeFromMetadata } from '../contentMtimeFromMetadata.ts';
 import { hashLocalFileMd5 } from './hashLocalFile.ts';
 import type { SharedItem, SharedPlace } from './sharedItems.ts';
 
@@ -42,11 +43,4 @@ export async function enrichSharedSyncItems(
     object.md5 = md5;
     await hashFile();
   });
-}
-
-/** When the content was last changed where it came from, as uploads of this program note it. */
-export function contentMtimeFromMetadata(metadata: Record<string, string> = {}): string | undefined {
-  const noted = metadata['mirelo-local-mtime'] ?? metadata['local-mtime'] ?? '';
-  const time = new Date(/^\d+$/.test(noted) ? Number(noted) : noted);
-  return time.getTime() > 0 ? time.toISOString() : undefined;
 }

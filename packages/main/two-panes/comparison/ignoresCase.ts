@@ -16,9 +16,8 @@ export async function ignoresCase(
   const other = name.replace(/[a-z]/gi, (letter) =>
     letter === letter.toLowerCase() ? letter.toUpperCase() : letter.toLowerCase(),
   );
-  const [one, same] = await Promise.all([
-    fileStatus(join(root, name)),
-    fileStatus(join(root, other)).catch(() => undefined),
-  ]);
-  return one.ino === same?.ino;
+  // Not every disk has one number for a file under both names.
+  if (files.some(({ realName }) => realName === other)) return false;
+  const found = await fileStatus(join(root, other)).catch(() => undefined);
+  return found?.isFile() === true;
 }

@@ -5,3 +5,6 @@
 export function isOwnFile(relativePath: string): boolean {
   return relativePath === '.mirelo-sync' || /\.mirelo-(part|backup)[^/]*$/.test(relativePath);
 }
+
+/** How the names of files begin that a sync is receiving. */
+export const syncPartPrefix = '.mirelo-part-';

@@ -17,6 +17,8 @@ interface Sides {
 interface BothSides extends Pick<FolderComparison, 'local' | 'safeToApply'> {
   files: SyncInventory;
   objects: SyncInventory;
+  /** What syncs are receiving, or have left when they were killed. */
+  parts: string[];
   remote: Omit<FolderComparison['remote'], 'region'>;
 }
 
@@ -36,6 +38,7 @@ export async function readBothSides(
   return {
     files: indexSyncItems(localIsSource ? 'Source' : 'Target', local.items, isCaseIgnored),
     objects: indexSyncItems(localIsSource ? 'Target' : 'Source', objects, isCaseIgnored),
+    parts: local.parts,
     safeToApply: !local.truncated && !remote.truncated,
     local: { ...sumOf(local.items), truncated: local.truncated, skippedSymlinks: links.size },
     remote: { ...sumOf(objects), truncated: remote.truncated, pages: remote.pages },

@@ -4,10 +4,12 @@ import { inLanes } from '../../inLanes.ts';
 import { fileStatus } from '../local-folders/fileStatus.ts';
 import { readFolder } from '../local-folders/readFolder.ts';
 import { normalizeSyncRelativePath } from '../relativePath.ts';
-import { isOwnFile } from './ownFiles.ts';
+import { isOwnFile, syncPartPrefix } from './ownFiles.ts';
 
 interface LocalInventory {
   items: SyncItem[];
+  /** What syncs are receiving, or have left when they were killed, by their real names. */
+  parts: string[];
   /** There are more files than were looked at. */
   truncated: boolean;
   /** The links in the folder, by their normalised paths. They are not followed. */
@@ -20,6 +22,7 @@ interface LocalInventory {
  */
 export async function scanLocalFolder(root: string, limit = 10_000): Promise<LocalInventory> {
   const items: SyncItem[] = [];
+  const parts: string[] = [];
   const links = new Set<string>();
   let truncated = false;
   /** Below the root, each with "/" at its end. */
@@ -29,8 +32,12 @@ export async function scanLocalFolder(root: string, limit = 10_000): Promise<Loc
     const files: string[] = [];
     for (const entry of await readFolder(join(root, below))) {
       const name = below + entry.name;
+      // The sign stands for bytes that are no text, and no path with it leads to such a file.
+      if (entry.name.includes('\uFFFD') && !(await fileStatus(join(root, name)).catch(() => undefined)))
+        throw new Error(`The name of “${name}” is not written in UTF-8. Rename it, and compare again.`);
       if (entry.isSymbolicLink()) links.add(normalizeSyncRelativePath(name));
       else if (entry.isDirectory()) folders.push(`${name}/`);
+      else if (entry.isFile() && entry.name.startsWith(syncPartPrefix)) parts.push(name);
       else if (entry.isFile() && !isOwnFile(name)) files.push(name);
     }
     const room = limit - items.length;
@@ -41,5 +48,5 @@ export async function scanLocalFolder(root: string, limit = 10_000): Promise<Loc
       items.push({ relativePath, realName, size, modifiedAt: mtime.toISOString() });
     });
   }
-  return { items, truncated, links };
+  return { items, parts, truncated, links };
 }

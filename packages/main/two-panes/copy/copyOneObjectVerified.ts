@@ -5,13 +5,13 @@ import { messageOf } from '../../messageOf.ts';
 import {
   headObject,
   type ObjectHead,
-  repeatHeaders,
   s3PartLimits,
   sourceOf,
   storageOf,
   verifyCopy,
   withS3CopyRetry,
 } from '../../objects/index.ts';
+import { repeatHeaders } from '../../repeatHeaders.ts';
 
 /** Lets S3 copy an object to another place, and fails unless it has arrived there whole. */
 export async function copyOneObjectVerified(

@@ -5,7 +5,7 @@ import {
 import type { RequestRegistry } from '@corvane/shell';
 import { answer } from '../../answer.ts';
 import { push, registerHandlers } from '../../bridge.ts';
-import { holdClient } from '../../connections/index.ts';
+import { holdCredentials } from '../../connections/index.ts';
 import { isFilled, isKey, isText, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import type { TwoPaneServices } from '../registerTwoPanes.ts';
@@ -16,17 +16,13 @@ type Services = Pick<TwoPaneServices, 'clients' | 'identity' | 'getMainWindow'>;
 
 /** Answers the requests to copy objects from one bucket to another. */
 export function registerCopies(requests: RequestRegistry, services: Services): void {
-  const signedIn = () => {
-    requireInput(services.identity.currentOwner(), 'No credentials');
-    return holdClient(services);
-  };
   const handlers = logged<typeof crossBucketCopyRequests>({
     tier4CrossBucketCopy: (copy) =>
       answer('CopyObject failed', async () => {
         const { sourceBucket, sourceKey, destBucket, destKey } = copy;
         const isComplete = [sourceBucket, destBucket].every(isFilled) && [sourceKey, destKey].every(isKey);
         requireInput(isComplete, 'Both buckets and both keys are required.');
-        await copyOneObjectVerified(signedIn()(), copy);
+        await copyOneObjectVerified(holdCredentials(services)(), copy);
         return {};
       }),
 
@@ -36,7 +32,7 @@ export function registerCopies(requests: RequestRegistry, services: Services): v
         const isComplete =
           [sourceBucket, destBucket].every(isFilled) && [sourcePrefix, destPrefix].every(isText);
         requireInput(isComplete, 'Both buckets and both prefixes are required.');
-        return copyPrefix(signedIn(), copy, (progress) =>
+        return copyPrefix(holdCredentials(services), copy, (progress) =>
           push(services.getMainWindow()?.page, crossBucketCopyProgress, progress),
         );
       });

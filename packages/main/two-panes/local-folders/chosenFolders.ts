@@ -1,5 +1,6 @@
 import { realpath } from 'node:fs/promises';
 import type { Shell } from '@corvane/shell';
+import { hasCode } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { isFilled, requireInput } from '../../inputs.ts';
 import { StoreFile } from '../../storeFile.ts';
@@ -31,7 +32,9 @@ export class ChosenFolders {
   /** Where a folder that the window names really lies; fails when it may not name it. */
   async resolve(path: unknown, purpose: PathPurpose): Promise<string> {
     requireInput(isFilled(path), 'Choose a local folder');
-    const folder = await realpath(path);
+    const folder = await realpath(path).catch((error) => {
+      throw hasCode(error, 'ENOENT') ? codedError('ENOENT', `There is no folder ${path} any more.`) : error;
+    });
     if (this.mayName(folder, purpose)) return folder;
     throw codedError(
       'FolderNotChosen',

@@ -16,15 +16,17 @@ export async function listLocalFolder(chosen: ChosenFolders, path: unknown): Pro
     ...entries.filter((entry) => !entry.isDirectory()),
   ];
   const objects: LocalEntry[] = [];
-  await inLanes(16, sorted.entries(), async ([index, { name }]) => {
+  await inLanes(16, sorted.entries(), async ([index, entry]) => {
+    const { name } = entry;
     const key = join(folderPath, name);
-    const status = await fileStatus(key);
+    // One file that has just gone, or whose name is no text in UTF-8, must not hide all others.
+    const status = await fileStatus(key).catch(() => undefined);
     objects[index] = {
       key,
       name,
-      size: status.isFile() ? status.size : 0,
-      lastModified: status.mtime.toISOString(),
-      isFolder: status.isDirectory(),
+      size: status?.isFile() ? status.size : 0,
+      lastModified: status?.mtime.toISOString() ?? '',
+      isFolder: entry.isDirectory(),
     };
   });
   const parentPath = dirname(folderPath);

@@ -1,4 +1,4 @@
-import { mkdirSync, symlinkSync } from 'node:fs';
+import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { TestComparisons } from '../testComparisons.ts';
@@ -44,6 +44,23 @@ test('shows a folder with its folders first, and without links', async () => {
     error: 'Choose a real local directory',
   });
 });
+
+test.runIf(process.platform === 'linux')(
+  'a name that is no UTF-8 hides no other files, and is named',
+  async () => {
+    using session = new TestComparisons(keys);
+    const { api, folder: localPath } = session;
+    session.write('fine', '');
+    writeFileSync(Buffer.concat([Buffer.from(join(localPath, 'caf')), Buffer.from([0xe9])]), '');
+    const shown = await api.tier4ListLocalFolder({ folderPath: localPath });
+    expect(shown).toMatchObject({ success: true, objects: [{ name: 'caf\uFFFD' }, { name: 'fine' }] });
+    expect(await api.tier4CompareLocalS3({ localPath, bucket: 'photos', localIsSource: true })).toMatchObject(
+      {
+        error: 'The name of “caf\uFFFD” is not written in UTF-8. Rename it, and compare again.',
+      },
+    );
+  },
+);
 
 test('shows folders outside the user’s own once they were chosen, also after a restart', async () => {
   using session = new TestComparisons(keys);

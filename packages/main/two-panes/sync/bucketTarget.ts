@@ -16,6 +16,7 @@ import { checkCondition } from '../../writeOnCondition.ts';
 import { assertLocalUnchanged } from './localFiles.ts';
 import type { SyncCopy, SyncTarget } from './syncTarget.ts';
 import type { ReviewedSync } from './takePlan.ts';
+import { targetNames } from './targetNames.ts';
 
 /** In bytes. */
 const smallFile = 1024 ** 2;
@@ -25,6 +26,7 @@ const appeared = 'Remote target appeared after review';
 /** Brings files from the folder to the bucket. */
 export class BucketTarget implements SyncTarget {
   readonly #sync: ReviewedSync;
+  readonly #nameOf: (row: SyncRow) => string;
   readonly #client: () => S3Client;
   readonly #uploads: Transfers['uploads'];
   readonly #readAcl = createAclReader();
@@ -32,14 +34,16 @@ export class BucketTarget implements SyncTarget {
 
   constructor(sync: ReviewedSync, client: () => S3Client, uploads: Transfers['uploads']) {
     this.#sync = sync;
+    this.#nameOf = targetNames(sync.rows.values(), sync.bucket.prefix);
     this.#client = client;
     this.#uploads = uploads;
   }
 
-  async copy({ relativePath, source, target }: SyncRow, { signal, onProgress }: SyncCopy): Promise<void> {
+  async copy(row: SyncRow, { signal, onProgress }: SyncCopy): Promise<void> {
+    const { source, target } = row;
     const { folder, bucket, owner } = this.#sync;
     const { path, stats } = await assertLocalUnchanged(folder.path, source);
-    const s3Key = target?.realName ?? bucket.prefix + relativePath;
+    const s3Key = this.#nameOf(row);
     const replaced = await this.#assertRemoteTargetUnchanged(s3Key, target, stats.size);
     const result = await this.#uploads.uploadOverseen(
       {

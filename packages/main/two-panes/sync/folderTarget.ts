@@ -1,6 +1,6 @@
-import { createHash } from 'node:crypto';
+import { randomUUID } from 'node:crypto';
 import type { Stats } from 'node:fs';
-import { open, unlink, utimes, writeFile } from 'node:fs/promises';
+import { chmod, open, unlink, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { SyncItem, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
 import { nameProblem } from '@corvane/shell/dialogs/names.ts';
@@ -12,28 +12,37 @@ import {
   placeOf,
   renamePatiently,
 } from '../../transfers/index.ts';
+import { syncPartPrefix } from '../comparison/ownFiles.ts';
+import { contentMtimeFromMetadata } from '../contentMtimeFromMetadata.ts';
 import { resolveSyncLocalPath } from '../relativePath.ts';
 import {
   assertLocalAbsent,
   assertLocalUnchanged,
   findFolderTowards,
   makeFoldersTowards,
-  removeEmptyFolder,
   removeFile,
 } from './localFiles.ts';
+import { foldersOf } from './obstacles.ts';
 import type { SyncCopy, SyncTarget } from './syncTarget.ts';
 import type { ReviewedSync } from './takePlan.ts';
+import { targetNames } from './targetNames.ts';
 
 /** Brings objects from the bucket to the folder. */
 export class FolderTarget implements SyncTarget {
   readonly #root: string;
   readonly #bucket: string;
+  readonly #nameOf: (row: SyncRow) => string;
+  /** Those that the bucket's objects lie in. */
+  readonly #folders = new Set<string>();
   readonly #downloads: ActiveDownloads;
   readonly #fetcher: ObjectFetcher;
 
-  constructor({ folder, bucket }: ReviewedSync, downloads: ActiveDownloads, fetcher: ObjectFetcher) {
+  constructor({ folder, bucket, rows }: ReviewedSync, downloads: ActiveDownloads, fetcher: ObjectFetcher) {
     this.#root = folder.path;
     this.#bucket = bucket.bucket;
+    this.#nameOf = targetNames(rows.values());
+    for (const { relativePath, source } of rows.values())
+      if (source) for (const path of foldersOf(relativePath)) this.#folders.add(path);
     this.#downloads = downloads;
     this.#fetcher = fetcher;
   }
@@ -47,7 +56,10 @@ export class FolderTarget implements SyncTarget {
           .map((name) => nameProblem(name))
           .find(Boolean);
     if (problem) throw new Error(problem);
-    const path = resolveSyncLocalPath(this.#root, target?.realName ?? relativePath);
+    // Mostly an empty object stands for the folder there, and must not keep away what is in it.
+    if (!target && this.#folders.has(relativePath))
+      throw new Error('The bucket also has a folder of this name, and no disk can hold both');
+    const path = resolveSyncLocalPath(this.#root, this.#nameOf(row));
     const place = await placeOf(path);
     if (!this.#downloads.takeDestination(place)) throw new Error(destinationTaken);
     try {
@@ -68,21 +80,19 @@ export class FolderTarget implements SyncTarget {
 
   /** The new file grows beside the old one, or beside what must make way for it, and is whole before that goes. */
   async #replace(path: string, row: SyncRow, { signal, makeWay, onProgress }: SyncCopy): Promise<void> {
-    const { relativePath, source, target } = row;
+    const { source, target } = row;
     if (!source) throw new Error('Planned item is missing');
+    const folder = await findFolderTowards(this.#root, path);
     const before = makeWay ? undefined : await this.#assertReviewed(path, target);
-    // Not where an ordinary download of the same file would leave its part, which can be of another revision.
-    const mark = createHash('sha256').update(relativePath).digest('hex').slice(0, 24);
-    const temporary = join(await findFolderTowards(this.#root, path), `.mirelo-part-${mark}`);
+    // Not where another download of the same file would leave its part, which can be of another revision.
+    const temporary = join(folder, syncPartPrefix + randomUUID());
     const partial = partialPathFor(temporary);
-    // What a killed program has left could be of another revision.
-    await removeFile(partial);
     try {
       // What only the user may read stays so from the first byte.
       if (before && !(before.mode & 0o077)) await writeFile(partial, '', { mode: 0o600, flag: 'wx' });
       let received = 0;
       const { realName: key, size, eTag } = source;
-      await this.#fetcher.fetch(
+      const { metadata } = await this.#fetcher.fetch(
         { bucket: this.#bucket, key, size, eTag, finalPath: temporary },
         {
           onBytes(length) {
@@ -92,11 +102,15 @@ export class FolderTarget implements SyncTarget {
         },
       );
       signal.throwIfAborted();
-      await setContentTime(temporary, source);
+      await setContentTime(temporary, contentMtimeFromMetadata(metadata) ?? source.modifiedAt);
+      // A power cut must not find the old file gone and the new one still on its way.
+      if (before) await bringOntoDisk(temporary);
       await makeWay?.();
-      if (makeWay && !target) await removeEmptyFolder(path);
       await makeFoldersTowards(this.#root, path);
-      await replaceLocalFileFromTemporary(temporary, path, await this.#assertReviewed(path, target));
+      // From this look on nothing takes long: whatever somebody else writes there meanwhile would be lost.
+      const replaced = await this.#assertReviewed(path, target);
+      if (replaced) await chmod(temporary, replaced.mode);
+      await renamePatiently(temporary, path);
     } catch (error) {
       await Promise.all([temporary, partial].map(removeFile));
       throw error;
@@ -111,22 +125,12 @@ export class FolderTarget implements SyncTarget {
 }
 
 /** Otherwise the next comparison would take the copy for newer. */
-async function setContentTime(path: string, { contentModifiedAt, modifiedAt = '' }: SyncItem): Promise<void> {
-  const time = new Date(contentModifiedAt ?? modifiedAt);
+async function setContentTime(path: string, contentTime = ''): Promise<void> {
+  const time = new Date(contentTime);
   if (!Number.isNaN(time.getTime())) await utimes(path, time, time);
 }
 
-/** Puts a whole file in its place, in one step. It takes over the permissions of the one that it replaces. */
-async function replaceLocalFileFromTemporary(
-  temporary: string,
-  destination: string,
-  replaced: Stats | undefined,
-): Promise<void> {
-  if (replaced) {
-    await using file = await open(temporary, 'r+');
-    // A power cut must not find the old file gone and the new one still on its way.
-    await file.datasync();
-    await file.chmod(replaced.mode);
-  }
-  await renamePatiently(temporary, destination);
+async function bringOntoDisk(path: string): Promise<void> {
+  await using file = await open(path, 'r+');
+  await file.datasync();
 }

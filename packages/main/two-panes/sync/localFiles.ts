@@ -3,13 +3,12 @@ import { mkdir, readdir, realpath, rmdir, unlink } from 'node:fs/promises';
 import { dirname, join, relative, sep } from 'node:path';
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
 import { hasCode } from '../../awsErrors.ts';
+import { inLanes } from '../../inLanes.ts';
 import { fileStatus } from '../local-folders/fileStatus.ts';
 import { resolveSyncLocalPath } from '../relativePath.ts';
 
 /** In milliseconds. Some disks keep times no more exactly. */
 const timeTolerance = 2000;
-
-export const localTargetAppeared = 'Local target appeared after review';
 
 export interface FoundFile {
   path: string;
@@ -28,9 +27,18 @@ export async function assertLocalUnchanged(root: string, item: SyncItem | undefi
   return { path, stats };
 }
 
-/** Fails when anything is at a path where the review has found nothing. */
+/**
+ * Fails when anything is at a path where the review has found nothing. Folders are not part of a review: one without files,
+ * as deletions leave it, makes way.
+ */
 export async function assertLocalAbsent(path: string): Promise<void> {
-  if (await look(path)) throw new Error(localTargetAppeared);
+  const found = await look(path);
+  if (!found) return;
+  if (!found.isDirectory()) throw new Error('Local target appeared after review');
+  const entries = await readdir(path, { recursive: true, withFileTypes: true });
+  if (!entries.every((entry) => entry.isDirectory())) throw new Error(`${path} is in the way`);
+  const folders = entries.map(({ parentPath, name }) => join(parentPath, name));
+  for (const folder of [path, ...folders].reverse()) await rmdir(folder);
 }
 
 /** The innermost folder on the way from the chosen one to a path. */
@@ -51,7 +59,8 @@ async function isPlain(path: string): Promise<boolean> {
 
 /** A link could lead anywhere, also one that has come since the review: none is followed. */
 async function walkTowards(root: string, path: string, makesFolders: boolean): Promise<string> {
-  if ((await realpath(root)) !== root) throw new Error(`${root} is another folder now; compare again`);
+  const real = await realpath(root).catch(unlessCoded('ENOENT'));
+  if (real !== root) throw new Error(`${root} is ${real ? 'another folder now' : 'gone'}; compare again`);
   let folder = root;
   for (const name of relative(root, dirname(path)).split(sep).filter(Boolean)) {
     const next = join(folder, name);
@@ -70,14 +79,14 @@ async function walkTowards(root: string, path: string, makesFolders: boolean): P
   return folder;
 }
 
-/** Removes a folder that holds nothing but folders. Fails when there is anything else. */
-export async function removeEmptyFolder(path: string): Promise<void> {
-  if (!(await look(path))?.isDirectory()) return;
-  for (const entry of await readdir(path, { withFileTypes: true })) {
-    if (!entry.isDirectory()) throw new Error(localTargetAppeared);
-    await removeEmptyFolder(join(path, entry.name));
-  }
-  await rmdir(path);
+/** Removes files below the folder that nobody needs, as far as that can be done. */
+export async function removeParts(root: string, names: readonly string[]): Promise<void> {
+  await inLanes(8, names, async (name) => {
+    const path = resolveSyncLocalPath(root, name);
+    await findFolderTowards(root, path)
+      .then(() => unlink(path))
+      .catch(() => {});
+  });
 }
 
 /** Removes a file, if it is there. */

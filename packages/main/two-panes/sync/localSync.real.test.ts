@@ -1,10 +1,22 @@
-import { chmodSync, mkdtempSync, renameSync, statSync, symlinkSync, utimesSync } from 'node:fs';
+import {
+  chmodSync,
+  mkdirSync,
+  mkdtempSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  utimesSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { gzipSync } from 'node:zlib';
 import {
+  GetObjectAclCommand,
   GetObjectCommand,
   GetObjectTaggingCommand,
   HeadObjectCommand,
+  ListMultipartUploadsCommand,
   ListObjectsV2Command,
   PutObjectCommand,
   type PutObjectCommandInput,
@@ -12,13 +24,17 @@ import {
 import type { SyncOutcome } from '@corvane/bridge/two-panes/localSync.ts';
 import { expect, it } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { repeatHeaders } from '../../repeatHeaders.ts';
 import { TestLocalSync } from './testLocalSync.ts';
 
 const Bucket = 'photos';
-const aws = await startAwsForTests({ bucket: { Bucket } });
+const aws = await startAwsForTests({ bucket: { Bucket, ObjectOwnership: 'ObjectWriter' } });
 
-const put = (Key: string, Body: string | Buffer, more: Partial<PutObjectCommandInput> = {}) =>
-  aws.client().send(new PutObjectCommand({ Bucket, Key, Body, ...more }));
+const put = (Key: string, Body: string | Buffer, more: Partial<PutObjectCommandInput> = {}) => {
+  const command = new PutObjectCommand({ Bucket, Key, Body: Buffer.from(Body), ...more });
+  command.middlewareStack.use(repeatHeaders());
+  return aws.client().send(command);
+};
 const head = (Key: string) => aws.client().send(new HeadObjectCommand({ Bucket, Key }));
 
 async function objects(): Promise<Record<string, string>> {
@@ -59,6 +75,8 @@ it.each(places)('makes a bucket of %s like the folder, and keeps what objects ha
     ContentType: 'text/x-own',
     CacheControl: 'no-store',
     Tagging: 'kind=note',
+    WebsiteRedirectLocation: '/über',
+    ACL: 'public-read',
     Metadata: { author: 'Ada', 'mirelo-local-mtime': '5' },
   });
   // Their answers get lost, but not what they do.
@@ -71,13 +89,31 @@ it.each(places)('makes a bucket of %s like the folder, and keeps what objects ha
   expect(await head('changed')).toMatchObject({
     ContentType: 'text/x-own',
     CacheControl: 'no-store',
+    WebsiteRedirectLocation: Buffer.from('/über').toString('latin1'),
     Metadata: { author: 'Ada', ...time },
   });
   const { TagSet } = await aws.client().send(new GetObjectTaggingCommand({ Bucket, Key: 'changed' }));
   expect(TagSet).toEqual([{ Key: 'kind', Value: 'note' }]);
+  const { Grants } = await aws.client().send(new GetObjectAclCommand({ Bucket, Key: 'changed' }));
+  expect(Grants).toContainEqual(expect.objectContaining({ Permission: 'READ' }));
   // Thousands of files would drive all else out of the list, and out of the window.
   expect(sync.journal.listTransfers()).toEqual([]);
   expect(new Set(sync.events.map(([channel]) => channel))).toEqual(new Set(['localS3SyncProgress']));
+});
+
+it('says of no plain file that it is compressed', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  const files = { 'plain.css': 'a{}', 'packed.css': gzipSync('a{}') };
+  for (const [name, content] of Object.entries(files)) {
+    sync.write(name, content);
+    await put(name, gzipSync('before'), { ContentEncoding: 'gzip', CacheControl: 'no-store' });
+  }
+  expect(await sync.execute(await sync.review('folder'))).toEqual({ ...done, copied: 2, deleted: 0 });
+  const headers = await Promise.all(Object.keys(files).map(head));
+  expect(headers.map(({ ContentEncoding, CacheControl }) => [ContentEncoding, CacheControl])).toEqual([
+    [undefined, 'no-store'],
+    ['gzip', 'no-store'],
+  ]);
 });
 
 it.each(places)('makes the folder like a bucket of %s', async (_, endpoint) => {
@@ -88,15 +124,48 @@ it.each(places)('makes the folder like a bucket of %s', async (_, endpoint) => {
     { 'to be file/1': '1', 'to be file/2/3': '3', 'to be folder': 'x', changed: 'before', same: 'same' },
     { 'to be file': 'file', 'to be folder/1': 'y', 'to be folder/2': 'z', same: 'same', 'a/b/c': '' },
   );
+  // Folders whose files were deleted, and what a killed sync has left.
+  mkdirSync(join(sync.folder, 'empty/folder'), { recursive: true });
+  await put('empty', 'file');
+  sync.write('a/.mirelo-part-1', 'le');
   // What is left of a download of another revision is neither gone on with nor thrown away.
   sync.write('changed.mirelo-part', 'bef');
   chmodSync(join(sync.folder, 'changed'), 0o600);
-  expect(await sync.execute(await sync.review('bucket'))).toEqual({ ...done, copied: 5, deleted: 3 });
+  expect(await sync.execute(await sync.review('bucket'))).toEqual({ ...done, copied: 6, deleted: 3 });
 
   expect(sync.files()).toEqual({ ...(await objects()), 'changed.mirelo-part': 'bef' });
   const { mode, mtime } = statSync(join(sync.folder, 'changed'));
   expect([mode & 0o777, mtime]).toEqual([0o600, written]);
   expect(statSync(join(sync.folder, 'a/b/c')).mtime).toEqual((await head('a/b/c')).LastModified);
+});
+
+it('reads, replaces and deletes each file under its real name', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  const [mac, composed] = ['e\u0301', '\u00e9'];
+  await fill(
+    sync,
+    { [`${mac}/new`]: 'new', [`${mac}/changed`]: 'changed' },
+    { [`${composed}\\changed`]: 'old', [`${composed}\\gone`]: 'old' },
+  );
+  expect(await sync.execute(await sync.review('folder'))).toMatchObject({ copied: 2, deleted: 1 });
+  expect(await objects()).toEqual({ [`${composed}/new`]: 'new', [`${composed}\\changed`]: 'changed' });
+
+  await put(`${composed}\\changed`, 'changed again');
+  sync.write(`${mac}/gone`, 'old');
+  expect(await sync.execute(await sync.review('bucket'))).toMatchObject({ copied: 1, deleted: 1 });
+  expect(sync.files()).toEqual({ [`${mac}/new`]: 'new', [`${mac}/changed`]: 'changed again' });
+});
+
+it('brings files to another folder with the time of their content, so that none looks newer there', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  sync.write('film', 'x'.repeat(12 * 1024 ** 2), written);
+  for (const name of ['1', '2', '3']) sync.write(name, name, written);
+  const names = Object.keys(sync.files());
+  await sync.execute(await sync.review('folder'));
+  for (const name of names) rmSync(join(sync.folder, name));
+  expect(await sync.execute(await sync.review('bucket'))).toMatchObject({ copied: 4 });
+  expect(names.map((name) => statSync(join(sync.folder, name)).mtime)).toEqual(names.map(() => written));
+  expect(await sync.execute(await sync.review('bucket'))).toEqual({ ...done, copied: 0, deleted: 0 });
 });
 
 it.each(places)('leaves alone what has changed at %s since the review', async (place, endpoint) => {
@@ -120,7 +189,7 @@ it.each(places)('leaves alone what has changed at %s since the review', async (p
     },
   );
   const planId = await sync.review('folder');
-  sync.write('edited', 'longer');
+  sync.write('edited', '33', new Date(Date.now() + 2500));
   const edit = () => sync.write('being edited', 'longer');
   aws.fault({ operation: 'HeadObject', key: 'being edited' }, { times: 1, meanwhile: edit });
   for (const key of ['appeared', 'replaced', 'gone']) await put(key, 'new');
@@ -196,6 +265,24 @@ it('leaves alone what has changed in the folder since the review, and what is be
   });
 });
 
+it('brings what is in a folder, and not the object that has its name', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  await fill(sync, {}, { a: '', 'a/b': 'b', 'a/c/d': 'd' });
+  const both = 'The bucket also has a folder of this name, and no disk can hold both';
+  expect(readOutcome(await sync.execute(await sync.review('bucket')))).toMatchObject({
+    copied: 2,
+    failures: { a: both },
+  });
+  expect(sync.files()).toEqual({ 'a/b': 'b', 'a/c/d': 'd' });
+});
+
+it('uploads a new file to a server that takes a deleted object for one that is there', async () => {
+  using sync = new TestLocalSync(aws.credentials, aws.endpoint);
+  sync.write('new', 'new');
+  aws.fault({ headers: { 'if-none-match': '*' } }, { status: 412, code: 'PreconditionFailed' });
+  expect(await sync.execute(await sync.review('folder'))).toEqual({ ...done, copied: 1, deleted: 0 });
+});
+
 it('keeps what may be the last copy of a file that could not be copied to its new place', async () => {
   using sync = new TestLocalSync(aws.credentials);
   await fill(
@@ -236,6 +323,16 @@ it('breaks off what is under way when it is stopped, and goes on after the next 
 
   expect(await sync.execute(await sync.review('folder'))).toEqual({ ...done, copied: 1, deleted: 1 });
   expect((await head('large')).ContentLength).toBe(large.length);
+});
+
+it('leaves no parts of an upload that has failed', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  sync.write('large', 'x'.repeat(6 * 1024 ** 2));
+  const planId = await sync.review('folder');
+  aws.fault('UploadPart', { status: 403, code: 'AccessDenied', message: 'No' });
+  expect(readOutcome(await sync.execute(planId))).toMatchObject({ failures: { large: 'No' } });
+  const { Uploads } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket }));
+  expect(Uploads).toBeUndefined();
 });
 
 it('ends with a logout, and takes no plan over to another sign-in', async () => {

@@ -5,6 +5,7 @@ import { type BackgroundOwner, holdClient, isSameOwner, type RunningWork } from 
 import type { TwoPaneServices } from '../registerTwoPanes.ts';
 import { BucketTarget } from './bucketTarget.ts';
 import { FolderTarget } from './folderTarget.ts';
+import { removeParts } from './localFiles.ts';
 import { SyncRun } from './syncRun.ts';
 import type { ReviewedSync } from './takePlan.ts';
 
@@ -38,8 +39,11 @@ export class LocalSyncs implements BackgroundOwner {
       ? new BucketTarget(sync, holdClient(this.#services), transfers.uploads)
       : new FolderTarget(sync, transfers.downloads, transfers.openFetcher(signal));
     const ended = Promise.withResolvers<void>();
+    // While another sync runs, they may be what it is receiving.
+    const leftParts = this.isActive() ? [] : sync.parts;
     this.#running.set(sync.id, { owner: sync.owner, abort, ended });
     try {
+      await removeParts(sync.folder.path, leftParts);
       const run = new SyncRun(sync, {
         target,
         signal,

@@ -26,7 +26,7 @@ export class Obstacles {
 }
 
 /** All folders on the way to a path: "a" and "a/b" for "a/b/c". */
-function foldersOf(path: string): string[] {
+export function foldersOf(path: string): string[] {
   const names = path.split('/');
   return names.slice(1).map((_, index) => names.slice(0, index + 1).join('/'));
 }

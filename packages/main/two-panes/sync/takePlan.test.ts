@@ -21,6 +21,7 @@ function store(changes: Partial<LockedSyncPlan> = {}) {
     source: folder,
     target: bucket,
     rows: [],
+    parts: [],
   };
   plans.add({ ...common, update: [], mirror: [copy], ...changes });
   const take = (request: object = {}, signedIn = owner) => {

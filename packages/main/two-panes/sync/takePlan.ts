@@ -6,7 +6,7 @@ import type { LockedSyncPlan, LockedSyncPlans, SyncLocation } from '../lockedSyn
 type Kind<Name extends SyncLocation['kind']> = Extract<SyncLocation, { kind: Name }>;
 
 /** What the user has reviewed and confirmed. */
-export interface ReviewedSync extends Pick<LockedSyncPlan, 'id' | 'owner'> {
+export interface ReviewedSync extends Pick<LockedSyncPlan, 'id' | 'owner' | 'parts'> {
   folder: Kind<'local'>;
   bucket: Kind<'s3'>;
   /** The folder is the source; otherwise the bucket is. */
@@ -25,15 +25,17 @@ export function takePlan(
   requireConfirmation(confirm, 'Explicit confirmation is required');
   const plan = plans.find(planId);
   requireInput(plan, 'Sync plan expired; compare again', 'PlanExpired');
-  const { id, owner, source, target, safeToApply } = plan;
+  const { id, owner, parts, source, target, safeToApply } = plan;
   requireInput(
     safeToApply,
     'An incomplete inventory cannot be applied; narrow the folder and compare again',
     'IncompleteInventory',
   );
   requireInput(mode === 'update' || mode === 'mirror', 'Unknown sync mode');
+  const signedIn = identity.currentOwner();
+  requireInput(signedIn, 'No credentials', 'NotLoggedIn');
   requireInput(
-    isSameOwner(owner, identity.currentOwner()),
+    isSameOwner(owner, signedIn),
     'Somebody else has signed in since the comparison; compare again',
     'ConnectionChanged',
   );
@@ -46,6 +48,7 @@ export function takePlan(
   return {
     id,
     owner,
+    parts,
     folder,
     bucket,
     isUpload: source === folder,

@@ -56,6 +56,8 @@ export function CapabilityDirectory({ onNavigate, onOpenTool }: CapabilityDirect
     }
     if (['batch', 'glacier-restore', 'time-travel'].includes(id)) onOpenTool(id);
     else if (id === 'folder-sync') sendWindowEvent('mirelo:open-folder-sync');
+    else if (id === 'multi-search')
+      sendWindowEvent('mirelo:topbar-action', { action: 'search-across-buckets' });
     else void onNavigate(capabilityDestination(capability), section);
   };
 

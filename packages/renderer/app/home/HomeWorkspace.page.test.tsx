@@ -98,10 +98,12 @@ test('a search finds what is hidden, opens it, and offers to show its area from 
   await expect.element(search).toHaveFocus();
 });
 
-test('tools of a bucket and Folder Sync open as such, not as a workspace', async () => {
+test('tools of a bucket, Folder Sync and the search open as such, not as a workspace', async () => {
   interfaceModeStore.getState().showEverything();
   const onFolderSync = vi.fn();
   onTestFinished(subscribeWindowEvent('mirelo:open-folder-sync', onFolderSync));
+  const onTopBarAction = vi.fn();
+  onTestFinished(subscribeWindowEvent('mirelo:topbar-action', onTopBarAction));
   await show();
   await page.getByRole('button', { name: /^Batch operations/ }).click();
   await page.getByRole('button', { name: /^Folder sync/ }).click();
@@ -109,5 +111,7 @@ test('tools of a bucket and Folder Sync open as such, not as a workspace', async
   await page.getByRole('button', { name: /^Time Travel/ }).click();
   expect(onOpenTool).toHaveBeenCalledWith('time-travel');
   expect(onFolderSync).toHaveBeenCalledOnce();
+  await page.getByRole('button', { name: /^Search across buckets/ }).click();
+  expect(onTopBarAction).toHaveBeenCalledWith({ action: 'search-across-buckets' });
   expect(onNavigate).not.toHaveBeenCalled();
 });

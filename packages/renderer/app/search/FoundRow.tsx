@@ -1,6 +1,7 @@
 import type { FoundObject } from '@corvane/bridge/objects/bucketSearch.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { File } from 'lucide-react';
+import { KeyName } from '../../bucket-settings/index.ts';
 import { Badge, BucketIcon } from '../../ui/index.ts';
 import { formatDay, formatSize } from './formatFound.ts';
 import { maxResultsPerBucket } from './useKeySearch.ts';
@@ -29,24 +30,21 @@ interface FoundRowProps {
   onOpen: () => void;
 }
 
-/** An object that was found. Where its key is too long, its folders are cut and its name stays. */
+/** An object that was found. */
 export function FoundRow({ id, object, isHighlighted, onOpen }: FoundRowProps) {
-  const { size, lastModified } = object;
-  const key = visibleName(object.key);
-  const name = key.slice(key.lastIndexOf('/', key.length - 2) + 1);
+  const { bucketName, key, size, lastModified } = object;
   return (
     <button
       type="button"
       id={id}
-      title={key}
+      title={visibleName(`${bucketName}/${key}`)}
       aria-current={isHighlighted || undefined}
       onClick={onOpen}
       className={panelRow}
     >
       <File aria-hidden className="size-4 shrink-0 text-muted" />
-      <span className="flex min-w-0 flex-1 whitespace-pre font-mono text-xs">
-        <span className="min-w-0 shrink truncate text-muted">{key.slice(0, key.length - name.length)}</span>
-        <span className="max-w-full shrink-0 truncate">{name}</span>
+      <span className="flex min-w-0 flex-1 font-mono text-xs">
+        <KeyName name={key} />
       </span>
       <span className={column}>{formatSize(size)}</span>
       <span className={column}>{formatDay(lastModified)}</span>

@@ -161,7 +161,8 @@ export function SearchPanel({ onNavigate, onOpenFeature, onClose }: Props) {
 }
 
 function matches(entry: CatalogEntry, query: string): boolean {
-  return entry.searchBar === true && scoreCatalogEntry(entry, query) > 0;
+  // Enter runs the first match, so it takes more than a few letters in the same order, as "report" has with most titles.
+  return entry.searchBar === true && scoreCatalogEntry(entry, query) > 1;
 }
 
 function linesOf(found: FoundObject[]): Line[] {

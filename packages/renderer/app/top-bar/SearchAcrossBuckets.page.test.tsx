@@ -58,7 +58,11 @@ test('one request for what was typed, and the keys choose among what it found', 
   expect(field.query()).toBeNull();
 
   await userEvent.keyboard('{Enter}');
-  await userEvent.keyboard('express{Enter}');
+  // Its letters are in the feature's title, among others.
+  await userEvent.keyboard('report{Enter}');
+  expect(onOpenFeature).not.toHaveBeenCalled();
+  await field.fill('express');
+  await userEvent.keyboard('{Enter}');
   expect(onOpenFeature.mock.calls).toMatchObject([[{ id: 'operate-directory-browser' }]]);
 });
 

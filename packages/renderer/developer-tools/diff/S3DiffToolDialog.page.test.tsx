@@ -2,7 +2,6 @@ import type { ListedObject, ListObjectsRequest } from '@corvane/bridge/objects/b
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
 import { S3DiffToolDialog } from './S3DiffToolDialog.tsx';
 
@@ -23,7 +22,6 @@ const textAnswer = (text: string) => ({
 });
 
 beforeEach(() => {
-  credentialsStore.setState({ accessKeyId: 'one' });
   read.mockReset();
   list.mockReset();
   answerApi({ tier4GetObjectTextContent: read, listObjectsForBucket: list });
@@ -114,9 +112,9 @@ test('sorts what lies in two buckets by where it is, over all pages', async () =
   const pages: Record<string, ListedObject[][]> = {
     films: [
       [object('logs/deep/'), object('logs/a', 2048)],
-      [object('logs/b', 5), object('logs/c\n')],
+      [object('logs/b', 5), object('logs/c\n'), object('logs/e', 2048)],
     ],
-    backup: [[object('a', 7), object('b', 5), object('d')]],
+    backup: [[object('a', 7), object('b', 5), object('d'), object('e', 2049)]],
   };
   list.mockImplementation(async ({ bucketName, continuationToken = '0' }: ListObjectsRequest) => {
     const all = pages[bucketName];
@@ -143,7 +141,8 @@ test('sorts what lies in two buckets by where it is, over all pages', async () =
       .map(({ textContent }) => textContent);
   await expect.element(region('Only in Left (1)')).toBeVisible();
   expect(rowsOf('Only in Left (1)')).toEqual(['logs/c␊1 B']);
-  expect(rowsOf('In Both (2)')).toEqual(['a2.0 KB → 7 B', 'b5 B']);
+  expect(rowsOf('In Both (3)')).toEqual(['a2.0 KB → 7 B', 'b5 B', 'e2,048 B → 2,049 B']);
   expect(rowsOf('Only in Right (1)')).toEqual(['d1 B']);
+  await expect.element(page.getByText('Without what is in 1 folder.')).toBeVisible();
   await expectAccessible();
 });

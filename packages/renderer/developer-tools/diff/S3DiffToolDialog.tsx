@@ -1,6 +1,4 @@
 import { GitCompareArrows } from 'lucide-react';
-import { useStore } from 'zustand';
-import { savedAccountsStore, useConnectionKey } from '../../connections/index.ts';
 import {
   Dialog,
   DialogDescription,
@@ -25,33 +23,32 @@ interface Props {
   initialTab?: 'object-diff' | 'bucket-diff' | undefined;
 }
 
-/** Compares two objects line by line, or what lies in two buckets. */
+/** Compares two objects line by line, or what lies in two buckets. Mount it anew for each opening. */
 export function S3DiffToolDialog({ open, onOpenChange, initialTab = 'object-diff', ...object }: Props) {
-  const account = useStore(savedAccountsStore, ({ activeAccountId }) => activeAccountId);
-  const { region, connection } = useConnectionKey();
-  // What was read belongs to the connection.
-  const key = JSON.stringify([account, region, connection, object.bucketName, object.objectKey]);
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      <ToolDialogContent className="max-w-7xl">
+      {/* The result takes half the window's height. */}
+      <ToolDialogContent className="dialog-tall max-w-7xl [--tall-height:calc(50dvh+20.5rem)]">
         <ToolDialogHeader>
           <DialogTitle>
             <GitCompareArrows aria-hidden />
             S3 Diff Tool
           </DialogTitle>
-          <DialogDescription>Compare S3 objects or buckets side by side</DialogDescription>
+          <DialogDescription className="[@media(height<700px)]:sr-only">
+            Compare S3 objects or buckets side by side
+          </DialogDescription>
         </ToolDialogHeader>
         <ToolDialogBody className="flex flex-col">
-          <Tabs defaultValue={initialTab} className="flex min-h-0 flex-col">
+          <Tabs defaultValue={initialTab} className="flex min-h-0 flex-1 flex-col">
             <TabsList aria-label="What to compare">
               <TabsTrigger value="object-diff">Object Diff</TabsTrigger>
               <TabsTrigger value="bucket-diff">Bucket Diff</TabsTrigger>
             </TabsList>
             <TabsContent value="object-diff" className={panel}>
-              <ObjectDiffPanel key={key} {...object} />
+              <ObjectDiffPanel {...object} />
             </TabsContent>
             <TabsContent value="bucket-diff" className={panel}>
-              <BucketDiffPanel key={key} />
+              <BucketDiffPanel />
             </TabsContent>
           </Tabs>
         </ToolDialogBody>
@@ -60,5 +57,4 @@ export function S3DiffToolDialog({ open, onOpenChange, initialTab = 'object-diff
   );
 }
 
-/** Only the result gives way where the window is low. */
-const panel = 'flex min-h-0 flex-col gap-4';
+const panel = 'flex min-h-0 flex-1 flex-col gap-4';

@@ -7,6 +7,7 @@ import {
   DialogBody,
   DialogDescription,
   DialogTitle,
+  ExactName,
   FramedDialogContent,
   FramedDialogFooter,
   FramedDialogHeader,
@@ -37,7 +38,7 @@ export function UriBuilderDialog({ open, onOpenChange, ...initial }: Props) {
           <DialogDescription>Generate S3 URIs and ARNs for the selected object.</DialogDescription>
         </FramedDialogHeader>
         <DialogBody className="grid gap-4">
-          <div className="grid grid-cols-2 gap-3">
+          <div className="flex gap-3 *:flex-1">
             {isAws && (
               <TextField label="Region" placeholder="us-east-1" value={region} onChange={setRegion} />
             )}
@@ -47,16 +48,14 @@ export function UriBuilderDialog({ open, onOpenChange, ...initial }: Props) {
               value={bucketName}
               onChange={setBucketName}
             />
-            <div className="col-span-full">
-              <TextField
-                label="Object Key"
-                placeholder="path/to/object.txt"
-                value={key}
-                onChange={setKey}
-                autoFocus
-              />
-            </div>
           </div>
+          <TextField
+            label="Object Key"
+            placeholder="path/to/object.txt"
+            value={key}
+            onChange={setKey}
+            autoFocus
+          />
           {bucketName && (
             <section className="grid gap-2">
               <h3 className="font-medium text-sm">Generated Formats</h3>
@@ -64,7 +63,9 @@ export function UriBuilderDialog({ open, onOpenChange, ...initial }: Props) {
                 {uriFormats({ bucketName, key }, region).map(({ label, value }) => (
                   <div key={label} className="grid grid-cols-[1fr_auto] items-center gap-x-2 px-3 py-2">
                     <dt className="text-muted text-xs">{label}</dt>
-                    <dd className="select-text break-all font-mono text-code">{value}</dd>
+                    <dd>
+                      <ExactName name={value} className="break-all" />
+                    </dd>
                     <dd className="col-start-2 row-span-2 row-start-1">
                       <CopyButton
                         label={`Copy ${label}`}

@@ -27,9 +27,9 @@ test('a very long line is drawn where it differs from its neighbour', () => {
   const lineWith = (word: string) => `${'x'.repeat(1_000_000)}${word}${'y'.repeat(1_000_000)}`;
   const { split, hunks, unified } = compare(lineWith('old'), lineWith('new'));
   const shown = (word: string) => ({
-    parts: ['x'.repeat(200), word, 'y'.repeat(797)],
-    before: 999_800,
-    after: 999_203,
+    parts: ['x'.repeat(20), word, 'y'.repeat(977)],
+    before: 999_980,
+    after: 999_023,
   });
   const row = { left: shown('old'), right: shown('new') };
   expect(split.rows).toMatchObject([row]);

@@ -36,7 +36,7 @@ export function PreviewBody({
   return (
     // In the reverse direction it is scrolled to its end, and stays there while the content above gets its size.
     <DialogBody className={`flex min-h-72 ${startsAtProxy ? 'flex-col-reverse' : 'flex-col'}`}>
-      <div className={editor.isOpen ? 'flex flex-1 flex-col' : 'mb-auto'}>
+      <div className={editor.isOpen ? 'flex min-h-0 flex-1 flex-col' : 'mb-auto'}>
         {hasRestoreNotice && (
           <RestoreStatusBanner
             status={restoreStatus}
@@ -51,7 +51,7 @@ export function PreviewBody({
           </div>
         )}
         {preview.isError && (
-          <InlineNotice variant="danger">
+          <InlineNotice variant="danger" className="mb-4">
             {messageOf(preview.error, 'Unable to preview this object.')}
             <NoticeButton
               disabled={preview.isFetching}

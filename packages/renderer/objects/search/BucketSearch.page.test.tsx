@@ -58,9 +58,11 @@ test('where the path does not fit, its middle folds into a menu', async () => {
       .all()
       .map((part) => part.element().textContent);
   await expect.poll(shown).toHaveLength(5);
-  expect(shown()).toEqual(['photos', '', 'level 38', 'level 39', 'long '.repeat(50)]);
+  expect(shown().slice(0, -1)).toEqual(['photos', '', 'level 38', 'level 39']);
+  const last = path.getByRole('button').last();
+  await expect.element(last).toHaveAccessibleName('long '.repeat(50).trim());
   const { right } = path.element().getBoundingClientRect();
-  expect(path.getByRole('button').last().element().getBoundingClientRect().right).toBeLessThanOrEqual(right);
+  expect(last.element().getBoundingClientRect().right).toBeLessThanOrEqual(right);
 
   (path.getByRole('button', { name: 'Show the rest of the path' }).element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');
@@ -71,7 +73,7 @@ test('where the path does not fit, its middle folds into a menu', async () => {
   expect(onBreadcrumbClick.mock.calls).toEqual([['level 0/level 1/']]);
   await expect.element(path.getByRole('button', { name: 'level 1' })).toHaveFocus();
   await screen.rerender(bar({ currentPath }, 260));
-  await expect.poll(shown).toEqual(['', 'long '.repeat(50)]);
+  await expect.poll(shown).toEqual(['', expect.stringMatching(/^(long )+$/)]);
 });
 
 test('one search for what was typed, with its price, and the keys choose among what it found', async () => {

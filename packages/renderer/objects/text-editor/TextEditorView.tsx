@@ -17,7 +17,7 @@ export function TextEditorView({ editor }: { editor: TextEditor }) {
   const { text, eTag, fault, conflict, createBackup } = editor;
   const id = useId();
   return (
-    <div className="flex flex-1 flex-col gap-3">
+    <div className="flex min-h-0 flex-1 flex-col gap-3">
       {conflict && <ConflictNotice editor={editor} />}
       {fault && (
         <InlineNotice variant="danger">
@@ -25,7 +25,7 @@ export function TextEditorView({ editor }: { editor: TextEditor }) {
           <CopyTextButton text={text} />
         </InlineNotice>
       )}
-      <div className="grid min-h-60 flex-1 auto-cols-fr grid-flow-col gap-3">
+      <div className="grid min-h-60 flex-1 auto-cols-fr grid-flow-col grid-rows-1 gap-3">
         <Suspense fallback={<Skeleton className="h-full" />}>
           <Titled title={conflict?.theirs && 'Your text'}>
             <LazyCodeEditor

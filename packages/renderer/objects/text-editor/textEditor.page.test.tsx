@@ -130,10 +130,12 @@ test('keeps the text after somebody else has changed the object, and replaces on
   await button('Copy your text').click();
   await expect.poll(() => writeClipboardText.mock.calls).toEqual([['Mine One\nTwo\n']]);
 
-  read.mockResolvedValue(objectText('Theirs', '"2"'));
+  read.mockResolvedValue(objectText('Theirs\n'.repeat(100), '"2"'));
   await button('Show what is there now').click();
   await expect.element(page.getByRole('textbox', { name: 'What is there now' })).toHaveTextContent('Theirs');
   await expect.element(field).toHaveTextContent('Mine One');
+  // However long the texts are, what is said below them stays in sight.
+  await expect.element(page.getByText('Conflict guard: "2"')).toBeInViewport({ ratio: 1 });
   await expectAccessible(dialog.element());
   await button('Save object').click();
   await expect.element(button('Edit text')).toBeVisible();

@@ -2,6 +2,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Trash2 } from 'lucide-react';
 import type { BillableOperationRequest } from '../../cost/index.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { objectUri } from '../../s3Addresses.ts';
 import { askToConfirm, IconButton } from '../../ui/index.ts';
 import type { Notice, PaneState, Side, TwoPanes } from '../paneState.ts';
 import { addressOf, otherSide } from '../places.ts';
@@ -36,8 +37,10 @@ export function DeleteSelectedButton({ panes, side }: { panes: TwoPanes; side: S
             folders.length > 0
               ? `Delete ${keys.length} item${keys.length === 1 ? '' : 's'} (including folders and all their contents)?`
               : `Delete ${keys.length} file${keys.length === 1 ? '' : 's'}?`,
-          // Reviewed changes are selected too, though the pane may not list them.
-          details: [...folders, ...files].map(visibleName).join('\n'),
+          // The other pane may have the same names, and reviewed changes are not listed in either.
+          details: [...folders, ...files]
+            .map((key) => visibleName(objectUri({ bucketName: pane.bucket, key })))
+            .join('\n'),
           confirmLabel: 'Delete items',
         });
         if (isConfirmed) await panes.work(deleteAll);

@@ -49,9 +49,7 @@ export function reviewOfTransfer(transfer: Transfer): BillableOperationRequest {
 /** Asked before a move. */
 export function moveQuestion({ source, destination, files, folders }: Transfer) {
   const total = files.length + folders.length;
-  const [from, to] = [source, destination].map(({ bucket, prefix }) =>
-    visibleName(`${bucket}/${prefix}`.replace(/\/+$/, '/')),
-  );
+  const [from, to] = [source, destination].map(({ bucket, prefix }) => visibleName(`${bucket}/${prefix}`));
   return {
     title: 'Move selected items?',
     message: [

@@ -19,7 +19,7 @@ export function useTransfer(panes: TwoPanes, { finding }: Comparison) {
     reason: 'The durable transfer job could not be started',
   });
 
-  const start = async (transfer: Transfer, accountId: string): Promise<Notice> => {
+  const start = async (from: Side, transfer: Transfer, accountId: string): Promise<Notice> => {
     const { operation } = transfer;
     let started = 0;
     try {
@@ -32,6 +32,8 @@ export function useTransfer(panes: TwoPanes, { finding }: Comparison) {
       const message = `Started ${pluralizeCount(started, 'durable job')}, then stopped: ${messageOf(error, 'Unknown error')}. Started jobs remain visible in Transfer Center.`;
       return { variant: 'danger', message };
     }
+    // Otherwise it looks as if nothing had begun, and is easily begun again.
+    panes.select(from, new Set());
     const jobs = pluralizeCount(started, `durable ${operation} job`);
     const message = `Started ${jobs} in Transfer Center. You can pause, close the app, and resume later.`;
     return { variant: 'success', message, lasts: 6000 };
@@ -63,7 +65,7 @@ export function useTransfer(panes: TwoPanes, { finding }: Comparison) {
           throw new Error(
             'Save the active AWS profile before a bucket transfer. Durable pause, resume, and verified move cleanup require a saved profile.',
           );
-        await panes.work(() => start(transfer, activeAccountId));
+        await panes.work(() => start(from, transfer, activeAccountId));
       },
     });
   };

@@ -25,6 +25,7 @@ export function ComparisonResult({ panes, comparison }: Props) {
           {finding?.of === 'buckets' && <BucketsResult panes={panes} found={finding} />}
           {finding?.of === 'folder' && (
             <FolderResult
+              panes={panes}
               found={finding}
               isBusy={isComparing || panes.isWorking}
               onVerify={() => verify(finding)}

@@ -1,10 +1,13 @@
 import type { FolderComparison, SyncAction, SyncMode, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
 import { formatCount } from '../../formatNumbers.ts';
-import { Button, StatusBadge } from '../../ui/index.ts';
+import { Button, ItemName, StatusBadge } from '../../ui/index.ts';
+import type { TwoPanes } from '../paneState.ts';
+import { addressOf } from '../places.ts';
 import { ChangeTable } from './ChangeTable.tsx';
 import { actionsByPath, planNumbers } from './planNumbers.ts';
 
 interface Props {
+  panes: TwoPanes;
   found: FolderComparison;
   /** Something runs already. */
   isBusy: boolean;
@@ -13,7 +16,7 @@ interface Props {
 }
 
 /** What a folder and a place in a bucket differ in, and what each of the two plans would do about it. */
-export function FolderResult({ found, isBusy, onVerify, onApply }: Props) {
+export function FolderResult({ panes, found, isBusy, onVerify, onApply }: Props) {
   const { rows, safeToApply, checksumsVerified, local } = found;
   const isOff = isBusy || !safeToApply;
   const [update, mirror] = [planNumbers(found, 'update'), planNumbers(found, 'mirror')];
@@ -31,8 +34,13 @@ export function FolderResult({ found, isBusy, onVerify, onApply }: Props) {
             {formatCount(local.skippedSymlinks)} symbolic link(s) excluded.
           </StatusBadge>
         )}
+        <p className="flex min-w-40 flex-1 gap-1.5 *:min-w-0">
+          <ItemName name={addressOf(panes.left)} />
+          <span className="shrink-0 text-muted">→</span>
+          <ItemName name={addressOf(panes.right)} />
+        </p>
         {!checksumsVerified && (
-          <Button variant="outline" size="sm" className="ml-auto" disabled={isOff} onClick={onVerify}>
+          <Button variant="outline" size="sm" disabled={isOff} onClick={onVerify}>
             Verify content checksums
           </Button>
         )}

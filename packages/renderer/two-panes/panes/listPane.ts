@@ -38,11 +38,10 @@ export async function listS3Pane(place: PaneLocation): Promise<PaneListing> {
     api.listObjectsForBucket({ bucketName: bucket, prefix, maxKeys: PANE_LIST_MAX_KEYS, keepsRegion: true }),
     'Failed to load objects',
   );
-  const entries = objects.map(({ key, size, lastModified, isFolder }) => ({
+  const entries = objects.map(({ key, size, isFolder }) => ({
     key,
     name: relativeKeyName(key, prefix),
     size,
-    lastModified: lastModified ? new Date(lastModified) : undefined,
     isFolder,
   }));
   return { place, entries, isCut: isTruncated, parent: parentOf(place) };
@@ -54,10 +53,9 @@ export async function listLocalPane({ localPath }: PaneLocation): Promise<PaneLi
     api.tier4ListLocalFolder({ folderPath: localPath }),
     'Could not open local folder',
   );
-  const entries = objects.map((entry) => ({ ...entry, lastModified: new Date(entry.lastModified) }));
   return {
     place: localPlace(folderPath),
-    entries,
+    entries: objects,
     isCut: false,
     parent: parentPath ? localPlace(parentPath) : undefined,
   };

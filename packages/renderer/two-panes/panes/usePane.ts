@@ -38,7 +38,6 @@ export function usePane(side: Side, first: PaneLocation) {
     isCut: listing?.isCut ?? false,
     selected: selection.of === listing ? selection.keys : nothing,
     loading: reading.isFetching,
-    error: reading.error?.message,
   };
 
   return {

@@ -101,7 +101,13 @@ async function save(
   }
   if (!isWhole || isStopped) return { written: bytes.length };
   renameSync(partialPath, finalPath);
-  return { written: size, verification: expected ? 'md5' : 'size', diskTime };
+  return { written: size, verification: expected ? 'md5' : 'size', metadata: metadataOf(headers), diskTime };
+}
+
+function metadataOf(headers: Record<string, string>): Record<string, string> {
+  const prefix = 'x-amz-meta-';
+  const noted = Object.entries(headers).filter(([name]) => name.startsWith(prefix));
+  return Object.fromEntries(noted.map(([name, value]) => [name.slice(prefix.length), value]));
 }
 
 /** Fails when somebody else has made it. */

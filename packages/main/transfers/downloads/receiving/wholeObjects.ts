@@ -16,6 +16,8 @@ export interface Outcome {
   written: number;
   /** What it was compared by; nothing unless it is in its place. */
   verification?: 'md5' | 'size';
+  /** What users and programs have noted about it. */
+  metadata?: Record<string, string>;
   /** How long the disk took to make a file, in milliseconds. */
   diskTime?: number;
 }

@@ -1,6 +1,7 @@
 import { crc32 } from 'node:zlib';
 import { PutObjectCommand, type PutObjectCommandInput, type S3Client } from '@aws-sdk/client-s3';
 import type { HttpRequest } from '@smithy/types';
+import { repeatHeaders } from '../../../repeatHeaders.ts';
 import { addressOf, type BucketAddress, pathOf } from '../../bucketAddress.ts';
 import { crc32ToBase64, takesChecksums } from '../../multipart/index.ts';
 import type { WrittenObject } from './writtenObject.ts';
@@ -35,6 +36,7 @@ export async function putSmallObject(
   const written = address && (await putDirectly(client, address, input, sha256, abortSignal));
   if (written) return written;
   const command = new PutObjectCommand(input);
+  command.middlewareStack.use(repeatHeaders());
   if (!address) learnAddress(client, command);
   return client.send(command, { abortSignal });
 }

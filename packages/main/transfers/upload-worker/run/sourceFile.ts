@@ -71,6 +71,13 @@ export class SourceFile implements Disposable {
     return content;
   }
 
+  /** Whether its content is compressed as browsers expect it of an object that is marked with "gzip". */
+  async isGzipped(): Promise<boolean> {
+    const start = Buffer.alloc(2);
+    await this.#read(start, 0);
+    return start.equals(Buffer.of(0x1f, 0x8b));
+  }
+
   /** Whether there is now another file, or another content, at its path. */
   hasChanged(): boolean {
     try {

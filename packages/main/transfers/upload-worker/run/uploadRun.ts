@@ -116,7 +116,10 @@ export class UploadRun {
       if (stopped) return stopped;
       const record = new AttemptRecord(this.task);
       const ending = await this.#attempt(record).catch((error) => this.#afterFailure(error, record));
-      if (ending) return ending;
+      if (!ending) continue;
+      const hasFailed = !ending.success && !this.#controller.requestedStop;
+      if (hasFailed && this.task.isNeverResumed) await this.#row.abandon(this.#client).catch(logIgnored);
+      return ending;
     }
   }
 
@@ -151,7 +154,8 @@ export class UploadRun {
   async #send(source: SourceFile, filePath: string, record: AttemptRecord): Promise<Sent> {
     const client = this.#client();
     const { size } = source.stats;
-    const common = { client, task: this.task, hasWebsiteAcl: this.#hasWebsiteAcl };
+    const task = await withTrueEncoding(this.task, source);
+    const common = { client, task, hasWebsiteAcl: this.#hasWebsiteAcl };
     if (size <= largestWhole) {
       // The file was larger when its upload began.
       await this.#row.abandon(() => client);
@@ -311,6 +315,13 @@ export class UploadRun {
       : 'Upload canceled by user';
     return { success: false, manuallyCanceled: true, error };
   }
+}
+
+/** Nobody could read a plain file that is marked as compressed, as the object was that it replaces. */
+async function withTrueEncoding(task: UploadTask, source: SourceFile): Promise<UploadTask> {
+  const { preserve } = task;
+  if (!/gzip/i.test(preserve?.contentEncoding ?? '') || (await source.isGzipped())) return task;
+  return { ...task, preserve: { ...preserve, contentEncoding: undefined } };
 }
 
 const bucketOf = ({ endpoint, bucketName }: UploadTask) => `${endpoint}::${bucketName}`;

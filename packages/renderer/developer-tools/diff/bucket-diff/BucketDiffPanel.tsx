@@ -1,7 +1,7 @@
 import type { ListObjectsRequest } from '@corvane/bridge/objects/browsing.ts';
 import { Columns3 } from 'lucide-react';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
-import { formatCount } from '../../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../../formatNumbers.ts';
 import { messageOf } from '../../../messageOf.ts';
 import { useChange } from '../../../requests/index.ts';
 import { Badge, Button, InlineNotice, PageState, Section, TextField } from '../../../ui/index.ts';
@@ -61,13 +61,15 @@ export function BucketDiffPanel() {
         >
           Compare
         </Button>
-        {diff && (
-          <div role="status" className="flex flex-wrap gap-2">
-            <Badge variant="secondary">Left only: {formatCount(diff.onlyLeft.length)}</Badge>
-            <Badge variant="secondary">Right only: {formatCount(diff.onlyRight.length)}</Badge>
-            <Badge variant="secondary">Both: {formatCount(diff.both.length)}</Badge>
-          </div>
-        )}
+        <div role="status" className="flex flex-wrap gap-2">
+          {diff && (
+            <>
+              <Badge variant="secondary">Left only: {formatCount(diff.onlyLeft.length)}</Badge>
+              <Badge variant="secondary">Right only: {formatCount(diff.onlyRight.length)}</Badge>
+              <Badge variant="secondary">Both: {formatCount(diff.both.length)}</Badge>
+            </>
+          )}
+        </div>
       </div>
       <ResultArea>
         {comparison.state === 'failed' && <InlineNotice variant="danger">{comparison.error}</InlineNotice>}
@@ -88,6 +90,12 @@ export function BucketDiffPanel() {
             <ObjectColumn title="In Both" objects={diff.both} />
             <ObjectColumn title="Only in Right" objects={diff.onlyRight} />
           </div>
+        )}
+        {diff && diff.folders > 0 && (
+          <p className="mt-2 text-muted text-xs">
+            Without what is in {pluralizeCount(diff.folders, 'folder')}. To compare a folder, enter it as the
+            prefix, with "/" at its end.
+          </p>
         )}
       </ResultArea>
     </form>

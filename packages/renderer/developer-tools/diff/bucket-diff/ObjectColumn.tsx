@@ -1,5 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useId, useRef } from 'react';
+import { formatCount } from '../../../formatNumbers.ts';
 import { ItemName, SectionTitle, useVirtualRows } from '../../../ui/index.ts';
 import type { ComparedObject } from './compareBuckets.ts';
 import { formatDiffSize } from './formatDiffSize.ts';
@@ -42,6 +43,9 @@ export function ObjectColumn({ title, objects }: { title: string; objects: reado
 
 function ObjectRow({ object: { key, size, rightSize = size } }: { object: ComparedObject }) {
   const differs = size !== rightSize;
+  // Rounded, two sizes that differ can read the same.
+  const isClose = differs && formatDiffSize(size) === formatDiffSize(rightSize);
+  const format = isClose ? (bytes: number) => `${formatCount(bytes)} B` : formatDiffSize;
   return (
     <li title={visibleName(key)} className="flex h-7 items-center gap-3 px-3 text-sm hover:bg-hover">
       <span className="min-w-0 flex-1">
@@ -50,8 +54,8 @@ function ObjectRow({ object: { key, size, rightSize = size } }: { object: Compar
       <span
         className={`shrink-0 text-xs tabular-nums ${differs ? 'font-medium text-warning' : 'text-muted'}`}
       >
-        {formatDiffSize(size)}
-        {differs && ` → ${formatDiffSize(rightSize)}`}
+        {format(size)}
+        {differs && ` → ${format(rightSize)}`}
       </span>
     </li>
   );

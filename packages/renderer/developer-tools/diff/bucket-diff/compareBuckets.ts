@@ -19,6 +19,8 @@ export interface BucketDiff {
   onlyLeft: ComparedObject[];
   both: ComparedObject[];
   onlyRight: ComparedObject[];
+  /** How many folders lie beside the objects on both sides. What is in them was not compared. */
+  folders: number;
 }
 
 type ListPage = (request: ListObjectsRequest) => Promise<Answer<ObjectListing>>;
@@ -33,9 +35,14 @@ export async function compareBuckets(
   listPage: ListPage,
   signal: AbortSignal,
 ): Promise<BucketDiff> {
-  const list = (place: BucketPlace) => listObjects(place, listPage, signal);
+  const diff: BucketDiff = { onlyLeft: [], both: [], onlyRight: [], folders: 0 };
+  const listCounted: ListPage = async (request) => {
+    const page = await listPage(request);
+    diff.folders += page.objects.filter(({ isFolder }) => isFolder).length;
+    return page;
+  };
+  const list = (place: BucketPlace) => listObjects(place, listCounted, signal);
   const [leftObjects, rightObjects] = await Promise.all([list(left), list(right)]);
-  const diff: BucketDiff = { onlyLeft: [], both: [], onlyRight: [] };
   await forEachInTurns(leftObjects, ([name, object]) => {
     const other = rightObjects.get(name);
     if (other) diff.both.push({ key: name, size: object.size, rightSize: other.size });

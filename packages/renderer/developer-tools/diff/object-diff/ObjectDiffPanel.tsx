@@ -55,9 +55,11 @@ export function ObjectDiffPanel({
         <Button disabled={!older || !newer} loading={isRunning} onClick={compare}>
           Compare
         </Button>
-        {older && <Badge variant="secondary">Left loaded</Badge>}
-        {newer && <Badge variant="secondary">Right loaded</Badge>}
-        {diff && <Counts {...diff.stats} />}
+        <div role="status" className="flex flex-1 flex-wrap items-center gap-2">
+          {older && <Badge variant="secondary">Left loaded</Badge>}
+          {newer && <Badge variant="secondary">Right loaded</Badge>}
+          {diff && <Counts {...diff.stats} />}
+        </div>
       </div>
       <ResultArea>
         {diff && <DiffPanes diff={diff} left={left.object} right={right.object} />}
@@ -78,7 +80,7 @@ export function ObjectDiffPanel({
 
 function Counts({ added, removed, unchanged }: TextDiff['stats']) {
   return (
-    <div role="status" className="ml-auto flex gap-3 tabular-nums">
+    <div className="ml-auto flex gap-3 tabular-nums">
       <span className={added ? 'text-success' : 'text-muted'}>+{formatCount(added)}</span>
       <span className={removed ? 'text-danger' : 'text-muted'}>-{formatCount(removed)}</span>
       <span className="text-muted">~{formatCount(unchanged)}</span>

@@ -1,6 +1,6 @@
 import { isUtf8 } from 'node:buffer';
+import type { HeadObjectCommandOutput } from '@aws-sdk/client-s3';
 import type { BuildMiddleware, HttpRequest, Pluggable } from '@smithy/types';
-import type { ObjectHead } from '../findObject.ts';
 
 /**
  * Lets a command repeat the headers of another object word for word: also an `Expires` that is no date, such as "0", which
@@ -9,7 +9,7 @@ import type { ObjectHead } from '../findObject.ts';
  */
 export function repeatHeaders<Input extends object, Output extends object>({
   ExpiresString,
-}: Pick<ObjectHead, 'ExpiresString'> = {}): Pluggable<Input, Output> {
+}: Pick<HeadObjectCommandOutput, 'ExpiresString'> = {}): Pluggable<Input, Output> {
   const convert =
     (change: (value: string) => string): BuildMiddleware<Input, Output> =>
     (next) =>

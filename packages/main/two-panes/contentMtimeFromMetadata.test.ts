@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { contentMtimeFromMetadata } from './enrichSharedSyncItems.ts';
+import { contentMtimeFromMetadata } from './contentMtimeFromMetadata.ts';
 
 const iso = '2026-01-02T03:04:05.678Z';
 
