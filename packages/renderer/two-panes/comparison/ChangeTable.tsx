@@ -31,9 +31,9 @@ export function ChangeTable<Row extends Change>({ rows, nameOf, columns = [] }: 
     scrollPaddingTop: rowHeight,
   });
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, also by keyboard
     <div
       ref={box}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, also by keyboard
       tabIndex={0}
       className="max-h-[clamp(6rem,calc(100vh-41rem),20rem)] overflow-y-auto rounded-md border border-line"
     >
