@@ -284,6 +284,17 @@ it('uploads a new file to a server that takes a deleted object for one that is t
   expect(await sync.execute(await sync.review('folder'))).toEqual({ ...done, copied: 1, deleted: 0 });
 });
 
+it('looks at the place of each new file and writes it once, also after the first ones', async () => {
+  using sync = new TestLocalSync(aws.credentials, aws.endpoint);
+  const names = Array.from({ length: 30 }, (_, index) => `${index}`);
+  for (const name of names) sync.write(name, name);
+  expect(await sync.execute(await sync.review('folder'))).toEqual({ ...done, copied: 30, deleted: 0 });
+  expect(await objects()).toEqual(sync.files());
+  for (const operation of ['HeadObject', 'PutObject'])
+    expect(aws.requests({ operation }).map(({ key }) => key)).toEqual(expect.arrayContaining(names));
+  expect(aws.requests('PutObject')).toHaveLength(30);
+});
+
 it('keeps what may be the last copy of a file that could not be copied to its new place', async () => {
   using sync = new TestLocalSync(aws.credentials);
   await fill(

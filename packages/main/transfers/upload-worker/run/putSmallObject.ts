@@ -67,7 +67,7 @@ export async function isKnownFree(
 ): Promise<boolean> {
   const address = addresses.get(client)?.get(bucket);
   if (!address) return false;
-  const request = { method: 'HEAD', key, headers: {}, sha256: hashOfNothing };
+  const request = { method: 'HEAD', query: {}, key, headers: {}, sha256: hashOfNothing };
   const response = await sendDirectly(client, address, request, abortSignal).catch(() => undefined);
   return response?.statusCode === 404;
 }
@@ -103,6 +103,8 @@ async function putDirectly(
 
 interface DirectRequest {
   method: string;
+  /** That of a PUT unless given. */
+  query?: HttpRequest['query'];
   key: string;
   headers: Record<string, string>;
   body?: Buffer;
@@ -113,7 +115,7 @@ interface DirectRequest {
 async function sendDirectly(
   { config }: S3Client,
   address: BucketAddress,
-  { method, key, headers, body, sha256 }: DirectRequest,
+  { method, query, key, headers, body, sha256 }: DirectRequest,
   abortSignal: AbortSignal,
 ): Promise<HttpResponse> {
   const { request, signing } = address;
@@ -122,6 +124,7 @@ async function sendDirectly(
     {
       ...request,
       method,
+      query: query ?? request.query,
       path: pathOf(address, key),
       headers: { ...request.headers, ...headers, 'x-amz-content-sha256': sha256 },
       body,
