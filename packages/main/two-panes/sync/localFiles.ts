@@ -54,7 +54,8 @@ export async function makeFoldersTowards(root: string, path: string): Promise<vo
 /** Whether its folder is there, without a link on the way. With many files this counts: it takes one look instead of many. */
 async function isPlain(path: string): Promise<boolean> {
   const folder = dirname(path);
-  return (await realpath(folder).catch(() => undefined)) === folder;
+  // With a separator at its end, no file is taken for a folder.
+  return (await realpath(folder + sep).catch(() => undefined)) === folder;
 }
 
 /** A link could lead anywhere, also one that has come since the review: none is followed. */

@@ -234,10 +234,12 @@ it('leaves alone what has changed in the folder since the review, and what is be
       'linked/new': '4444',
       overwritten: '5',
       fine: '666666',
+      'a file now/new': '7777777',
     },
   );
   const planId = await sync.review('bucket');
   sync.write('gone', 'edited');
+  sync.write('a file now', 'mine');
   await put('overwritten', '6');
   renameSync(join(sync.folder, 'linked'), join(outside, 'linked'));
   symlinkSync(join(outside, 'linked'), join(sync.folder, 'linked'));
@@ -257,11 +259,12 @@ it('leaves alone what has changed in the folder since the review, and what is be
       'linked/edited': link,
       'linked/new': link,
       'linked/gone': link,
+      'a file now/new': `${join(sync.folder, 'a file now')} is in the way`,
     },
   });
   expect(sync.files()).toEqual({
     ...{ edited: 'edited', appeared: 'mine', gone: 'edited', fine: '666666' },
-    ...{ 'linked/edited': 'old', 'linked/gone': 'old' },
+    ...{ 'linked/edited': 'old', 'linked/gone': 'old', 'a file now': 'mine' },
   });
 });
 
