@@ -15,7 +15,7 @@ export function TwoPaneCompareDialog({ open, onOpenChange, bucketName = '' }: Pr
   const work = useWork();
   return (
     <Dialog open={open} onOpenChange={(next) => !work.isWorking && onOpenChange(next)}>
-      <ToolDialogContent className="dialog-tall max-w-7xl" hideClose={work.isWorking}>
+      <ToolDialogContent className="dialog-tall max-w-7xl [--tall-height:60rem]" hideClose={work.isWorking}>
         <ToolDialogHeader>
           <DialogTitle>
             <Columns2 aria-hidden />

@@ -31,8 +31,12 @@ export function ChangeTable<Row extends Change>({ rows, nameOf, columns = [] }: 
     scrollPaddingTop: rowHeight,
   });
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, also by keyboard
-    <div ref={box} tabIndex={0} className="max-h-48 overflow-y-auto rounded-md border border-line">
+    <div
+      ref={box}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, also by keyboard
+      tabIndex={0}
+      className="max-h-[clamp(6rem,calc(100vh-41rem),20rem)] overflow-y-auto rounded-md border border-line"
+    >
       <table aria-label="What differs" aria-rowcount={rows.length + 1} className="block text-xs *:block">
         <thead className="sticky top-0 z-10 bg-floating">
           <tr className={`${rowLook} border-line border-b text-muted`}>
