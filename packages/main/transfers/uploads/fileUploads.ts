@@ -53,6 +53,7 @@ export type WriteOptions = Pick<
   | 'decidedOn'
   | 'ifMatch'
   | 'ifNoneMatch'
+  | 'looksFirst'
 >;
 
 /** An upload that may start. */

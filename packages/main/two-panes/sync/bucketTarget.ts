@@ -61,7 +61,7 @@ export class BucketTarget implements SyncTarget {
               contentType: replaced.preserve.contentType,
               ifMatch: replaced.head.ETag,
             }
-          : { ifNoneMatch: '*' }),
+          : { ifNoneMatch: '*', looksFirst: true }),
         hasWebsiteHosting: !replaced && (await this.#hostsWebsite(this.#client(), bucket.bucket)),
         metadata: { 'mirelo-local-mtime': String(stats.mtime.getTime()) },
         decidedOn: { size: stats.size, mtimeMs: stats.mtimeMs },
@@ -87,8 +87,8 @@ export class BucketTarget implements SyncTarget {
   async close(): Promise<void> {}
 
   /**
-   * Looks at what an upload would replace, as not every server minds a condition. Answers what is to be kept of it. AWS does
-   * mind it: there only large files are worth a look, so that they are not sent in vain.
+   * Looks at what an upload would replace, as not every server minds a condition. Answers what is to be kept of it. Uploads
+   * of small new files look themselves, which takes less.
    */
   async #assertRemoteTargetUnchanged(
     key: string,
@@ -101,9 +101,8 @@ export class BucketTarget implements SyncTarget {
       if (!isReviewed(replaced.head, target)) throw new Error(changed);
       return replaced;
     }
-    const client = this.#client();
-    if (!client.config.isCustomEndpoint && size <= smallFile) return undefined;
-    await checkCondition({ client, bucketName, key }, { IfNoneMatch: '*' }).catch((error) => {
+    if (size <= smallFile) return undefined;
+    await checkCondition({ client: this.#client(), bucketName, key }, { IfNoneMatch: '*' }).catch((error) => {
       throw isFailedCondition(error) ? new Error(appeared) : error;
     });
     return undefined;

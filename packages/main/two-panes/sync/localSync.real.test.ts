@@ -195,6 +195,7 @@ it.each(places)('leaves alone what has changed at %s since the review', async (p
   for (const key of ['appeared', 'replaced', 'gone']) await put(key, 'new');
   // AWS itself minds the condition; elsewhere nobody can do more than to look right before.
   const late = place === 'AWS' ? ['at once', 'gone at once'] : [];
+  if (endpoint) aws.fault('PutObject', { ignoreConditions: true });
   for (const key of late) {
     const meanwhile = () => put(key, 'new');
     aws.fault({ operation: 'PutObject', key }, { meanwhile });

@@ -1,6 +1,7 @@
+import { hash } from 'node:crypto';
 import { crc32 } from 'node:zlib';
 import { PutObjectCommand, type PutObjectCommandInput, type S3Client } from '@aws-sdk/client-s3';
-import type { HttpRequest } from '@smithy/types';
+import type { HttpRequest, HttpResponse } from '@smithy/types';
 import { repeatHeaders } from '../../../repeatHeaders.ts';
 import { addressOf, type BucketAddress, pathOf } from '../../bucketAddress.ts';
 import { crc32ToBase64, takesChecksums } from '../../multipart/index.ts';
@@ -19,6 +20,7 @@ const headerNames: { [Name in keyof PutObjectCommandInput]?: string } = {
 
 export type SmallObject = PutObjectCommandInput & { Body: Buffer };
 
+const hashOfNothing = hash('sha256', '');
 /** What the SDK's requests have shown. */
 const addresses = new WeakMap<S3Client, Map<string, BucketAddress | undefined>>();
 
@@ -56,6 +58,20 @@ function learnAddress(client: S3Client, command: PutObjectCommand): void {
   );
 }
 
+/** Whether the server says that there is no such object, for a fraction of the work that the SDK does to find out. */
+export async function isKnownFree(
+  client: S3Client,
+  bucket: string,
+  key: string,
+  abortSignal: AbortSignal,
+): Promise<boolean> {
+  const address = addresses.get(client)?.get(bucket);
+  if (!address) return false;
+  const request = { method: 'HEAD', key, headers: {}, sha256: hashOfNothing };
+  const response = await sendDirectly(client, address, request, abortSignal).catch(() => undefined);
+  return response?.statusCode === 404;
+}
+
 /** Answers nothing when S3 did not write the object, or when that is not known. */
 async function putDirectly(
   client: S3Client,
@@ -64,27 +80,15 @@ async function putDirectly(
   sha256: string,
   abortSignal: AbortSignal,
 ): Promise<WrittenObject | undefined> {
-  const { request, signing } = address;
   const headers = headersOf(input);
   if (!headers) return undefined;
-  const { config } = client;
   if (await takesChecksums(client)) {
     headers['x-amz-checksum-crc32'] = crc32ToBase64(crc32(input.Body));
     headers['x-amz-sdk-checksum-algorithm'] = 'CRC32';
   }
   try {
-    const signer = await config.signer();
-    const signed = await signer.sign(
-      {
-        ...request,
-        path: pathOf(address, input.Key!),
-        headers: { ...request.headers, ...headers, 'x-amz-content-sha256': sha256 },
-        body: input.Body,
-      },
-      { ...signing, signingDate: new Date(Date.now() + config.systemClockOffset) },
-    );
-    const { response } = await config.requestHandler.handle(signed as never, { abortSignal });
-    response.body.resume();
+    const request = { method: 'PUT', key: input.Key!, headers, sha256, body: input.Body };
+    const response = await sendDirectly(client, address, request, abortSignal);
     if (response.statusCode !== 200) return undefined;
     return {
       ETag: response.headers.etag,
@@ -95,6 +99,38 @@ async function putDirectly(
     if (abortSignal.aborted) throw error;
     return undefined;
   }
+}
+
+interface DirectRequest {
+  method: string;
+  key: string;
+  headers: Record<string, string>;
+  body?: Buffer;
+  /** Of the body. */
+  sha256: string;
+}
+
+async function sendDirectly(
+  { config }: S3Client,
+  address: BucketAddress,
+  { method, key, headers, body, sha256 }: DirectRequest,
+  abortSignal: AbortSignal,
+): Promise<HttpResponse> {
+  const { request, signing } = address;
+  const signer = await config.signer();
+  const signed = await signer.sign(
+    {
+      ...request,
+      method,
+      path: pathOf(address, key),
+      headers: { ...request.headers, ...headers, 'x-amz-content-sha256': sha256 },
+      body,
+    },
+    { ...signing, signingDate: new Date(Date.now() + config.systemClockOffset) },
+  );
+  const { response } = await config.requestHandler.handle(signed as never, { abortSignal });
+  response.body.resume();
+  return response;
 }
 
 /** Nothing when the input has more than can be sent here. */

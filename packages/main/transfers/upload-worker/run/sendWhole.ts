@@ -1,9 +1,9 @@
 import { hash } from 'node:crypto';
 import type { S3Client } from '@aws-sdk/client-s3';
-import { RefusedConditions, writeOnCondition } from '../../../writeOnCondition.ts';
+import { checkCondition, RefusedConditions, writeOnCondition } from '../../../writeOnCondition.ts';
 import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA, writtenAllTheSame } from '../../multipart/index.ts';
 import type { UploadTask } from '../messages.ts';
-import { putSmallObject } from './putSmallObject.ts';
+import { isKnownFree, putSmallObject } from './putSmallObject.ts';
 import { conditionalWriteParams, objectParams } from './requestParams.ts';
 import type { SourceFile } from './sourceFile.ts';
 import { reconcileSinglePut, type WrittenObject } from './writtenObject.ts';
@@ -42,9 +42,13 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
       [COMPLETION_TOKEN_METADATA]: completionToken,
     },
   };
+  const objectPlace = { client, bucketName: task.bucketName, key: task.s3Key };
   try {
+    const isLookedAt = task.looksFirst && client.config.isCustomEndpoint;
+    if (isLookedAt && !(await isKnownFree(client, task.bucketName, task.s3Key, signal)))
+      await checkCondition(objectPlace, { IfNoneMatch: '*' });
     return await writeOnCondition(
-      { client, bucketName: task.bucketName, key: task.s3Key },
+      objectPlace,
       conditionalWriteParams(task),
       (condition) => putSmallObject(client, { ...input, ...condition }, sourceSha256, signal),
       refusedConditions,
