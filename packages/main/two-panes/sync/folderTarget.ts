@@ -12,8 +12,8 @@ import {
   placeOf,
   renamePatiently,
 } from '../../transfers/index.ts';
-import { syncPartPrefix } from '../comparison/ownFiles.ts';
 import { contentMtimeFromMetadata } from '../contentMtimeFromMetadata.ts';
+import { syncPartPrefix } from '../ownFiles.ts';
 import { resolveSyncLocalPath } from '../relativePath.ts';
 import {
   assertLocalAbsent,

@@ -4,11 +4,8 @@ import { dirname, join, relative, sep } from 'node:path';
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
 import { hasCode } from '../../awsErrors.ts';
 import { inLanes } from '../../inLanes.ts';
-import { fileStatus } from '../local-folders/fileStatus.ts';
+import { fileStatus, timeTolerance } from '../local-folders/fileStatus.ts';
 import { resolveSyncLocalPath } from '../relativePath.ts';
-
-/** In milliseconds. Some disks keep times no more exactly. */
-const timeTolerance = 2000;
 
 export interface FoundFile {
   path: string;

@@ -1,8 +1,8 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { FolderComparison, SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
-import { indexSyncItems, type SyncInventory } from './compareSyncInventories.ts';
+import type { Place } from '../place.ts';
 import { ignoresCase } from './ignoresCase.ts';
-import type { Place } from './listPlace.ts';
+import { indexSyncItems, type SyncInventory } from './indexSyncItems.ts';
 import { listS3SyncInventory } from './listS3SyncInventory.ts';
 import { scanLocalFolder } from './scanLocalFolder.ts';
 
