@@ -22,13 +22,14 @@ interface Props {
 export function TwoPaneBrowser({ bucketName, work: { notice, ...work } }: Props) {
   const left = usePane('left', s3Place(bucketName));
   const right = usePane('right', s3Place(''));
+  const both = { left, right };
   const buckets = useBuckets();
   const [workspaces, setWorkspaces] = useState(loadTwoPaneWorkspaces);
   const panes: TwoPanes = {
     left: left.state,
     right: right.state,
-    select: (side, keys) => (side === 'left' ? left : right).select(keys),
-    refresh: (side) => (side === 'left' ? left : right).refresh(),
+    select: (side, keys) => both[side].select(keys),
+    refresh: (side) => both[side].refresh(),
     ...work,
   };
   const comparison = useComparison(panes);

@@ -8,7 +8,13 @@ import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { useSteady } from '../../useSteady.ts';
-import { confirmDiscardTexts, nameOf, type OpenedText, type TextEdit, textEditsStore } from './textEdits.ts';
+import {
+  confirmDiscardTexts,
+  type OpenedText,
+  quotedName,
+  textEditsStore,
+  type UnsavedText,
+} from './textEdits.ts';
 import { useSaveText } from './useSaveText.ts';
 
 const notEditable = 'This object cannot be edited as text.';
@@ -25,7 +31,7 @@ export function useTextEditor(object: ObjectAddress) {
   });
   const save = useSaveText();
 
-  const isThis = (edit: TextEdit) =>
+  const isThis = (edit: UnsavedText) =>
     edit.key === object.key && edit.bucketName === object.bucketName && edit.connection === connection;
   const edit = useStore(textEditsStore, ({ edits }) => edits.find(isThis));
   const [opened, setOpened] = useState(edit?.opened);
@@ -56,7 +62,7 @@ export function useTextEditor(object: ObjectAddress) {
   const { tellOfKept } = useSteady({
     tellOfKept() {
       if (!edit) return;
-      const message = `What you have changed in ${nameOf(edit)} is there again when you open its preview.`;
+      const message = `What you have changed in ${quotedName(edit)} is there again when you open its preview.`;
       push({ title: 'Not saved yet', message });
     },
   });
