@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { SyncMode } from '@corvane/bridge/two-panes/localSync.ts';
+import type { SyncMode, SyncOutcome } from '@corvane/bridge/two-panes/localSync.ts';
 import type { ShellWindow } from '@corvane/shell';
 import { TestKeyring } from '../../testStores.ts';
 import { CancelledUploads, createTransfers, TransferJournal } from '../../transfers/index.ts';
@@ -59,4 +59,16 @@ export class TestLocalSync extends TestComparisons {
   execute(planId: string, mode: SyncMode = 'mirror') {
     return this.api.tier4ExecuteLocalS3Sync({ planId, mode, confirm: true });
   }
+}
+
+/** The reply to a sync without failures, but for the numbers of what was copied and deleted. */
+export const done = { success: true, skipped: 0, failed: 0, failures: [] };
+
+/** Why each path has failed, and what else has become of the sync. */
+export function readOutcome(reply: object) {
+  const { failures = [], ...outcome } = reply as Partial<SyncOutcome>;
+  return {
+    ...outcome,
+    failures: Object.fromEntries(failures.map(({ relativePath, error }) => [relativePath, error])),
+  };
 }
