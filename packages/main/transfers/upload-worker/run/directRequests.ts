@@ -49,7 +49,7 @@ export async function sendDirectly(
       ...request,
       method,
       // The way was learned from a PUT, whose query says that it is one.
-      query: method === 'PUT' ? request.query : {},
+      ...(method === 'HEAD' && { query: {} }),
       path: pathOf(address, key),
       headers: { ...request.headers, ...headers, 'x-amz-content-sha256': sha256 },
       body,
