@@ -51,7 +51,7 @@ export async function writeOnCondition<Result>(
     try {
       return await write(condition);
     } catch (error) {
-      // Ceph and Swift do not find the right ETag again, above all in buckets that keep versions. While it keeps no further ones,
+      // Ceph and Swift do not find the right ETag again, above all in buckets that keep versions. Where versioning is suspended,
       // Ceph takes the mark of a deleted object for the object.
       if (isFailedCondition(error)) failure = error;
       else if (!refusesCondition(error)) throw error;
@@ -61,7 +61,7 @@ export async function writeOnCondition<Result>(
   const isKnownToHold = await checkCondition(place, condition);
   if (failure && !isKnownToHold) throw failure;
   const result = await write({});
-  // It holds for that one key; of others, Ceph does know whether they are there.
+  // Whether a key is free, Ceph only mistakes for deleted ones: about others it is asked again.
   if (!failure || condition.IfMatch) refusedBy.add(client);
   return result;
 }

@@ -10,19 +10,20 @@ const { tier4ListLambdaFunctions } = functionRequests;
 
 /** Answers what the window asks about functions at AWS. */
 export function registerLambda(requests: RequestRegistry, services: AwsServices): void {
-  const handlers = logged<{ tier4ListLambdaFunctions: typeof tier4ListLambdaFunctions }>({
-    tier4ListLambdaFunctions: ({ region }) =>
-      answer('The functions could not be listed.', async () => {
-        const getClient = holdCredentials(services);
-        requireInput(
-          !getClient().config.isCustomEndpoint,
-          'Lambda is unavailable while an S3-compatible endpoint is active.',
-        );
-        checkAwsRegionName(region);
-        // The client of Lambda is of no use to the start of the program.
-        const { listFunctions } = await import('./listFunctions.ts');
-        return { functions: await listFunctions(services, region, getClient) };
-      }),
-  });
-  registerHandlers(requests, { tier4ListLambdaFunctions })(handlers);
+  registerHandlers(requests, { tier4ListLambdaFunctions })(
+    logged({
+      tier4ListLambdaFunctions: ({ region }) =>
+        answer('The functions could not be listed.', async () => {
+          const getClient = holdCredentials(services);
+          requireInput(
+            !getClient().config.isCustomEndpoint,
+            'Lambda is unavailable while an S3-compatible endpoint is active.',
+          );
+          checkAwsRegionName(region);
+          // The client of Lambda is of no use to the start of the program.
+          const { listFunctions } = await import('./listFunctions.ts');
+          return { functions: await listFunctions(services, region, getClient) };
+        }),
+    }),
+  );
 }

@@ -43,10 +43,9 @@ export {
 export { listPage } from './listing/listPage.ts';
 export { invalidAnswer, refuseEmptyPages } from './listing/refuseListing.ts';
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';
-export { preserveNotesFromHead, preserveOptionsFromHead } from './preservation/preservation.ts';
-export { type ReplacedObject, readReplaced } from './preservation/readReplaced.ts';
 export { previewObject } from './preview/previewObject.ts';
 export { streamToBuffer } from './preview/streamToBuffer.ts';
+export { type ReplacedObject, readReplaced } from './readReplaced.ts';
 export { registerBuckets } from './registerBuckets.ts';
 export { registerObjects } from './registerObjects.ts';
 export { isObjectArchived, parseRestoreHeader } from './restoreHeader.ts';

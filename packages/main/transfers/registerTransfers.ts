@@ -20,7 +20,7 @@ export interface TransfersOptions extends Pick<UploadServices, 'session' | 'iden
 /** Answers all that the window asks about uploads and downloads. */
 export function registerTransfers(options: TransfersOptions): void {
   const { shell, work, transferJournal, transfers } = options;
-  const { uploads, downloads, openFetcher, ...parts } = transfers;
+  const { uploads, downloads } = transfers;
   work.register(uploads);
   registerUploads(shell.requests, { ...options, uploads });
   work.register({
@@ -34,9 +34,9 @@ export function registerTransfers(options: TransfersOptions): void {
     describeWork: () => (downloads.hasActiveDownloads() ? { phrase: 'downloads', rank: 2 } : undefined),
   });
   registerDownloads(shell.requests, { ...options, downloads });
-  registerMultiDownloadIPCHandlers({ ...options, downloads, openFetcher });
+  registerMultiDownloadIPCHandlers({ ...options, ...transfers });
   registerTransferSettings(shell.requests, {
-    ...parts,
+    ...transfers,
     transferJournal,
     countUrlFetches: () => uploads.countUrlFetches(),
     haltDownload: (transferId) => downloads.cancelDownloadByTag(transferId),

@@ -50,13 +50,17 @@ const defaultTimeouts = {
   abort: 10_000,
 };
 
+/** Hears of an upload in the place of the window and of the list of transfers. */
+export interface Overseer {
+  onProgress(transferredBytes: number): void;
+}
+
 /** What the window hears with the events of an upload, and which uploads were started together. */
 export interface UploadContext extends Pick<UploadOutcome, 'profileName' | 'region'> {
   sessionId: number;
   /** What the window hears in place of the file's path. */
   shownAs?: string | undefined;
-  /** Hears of the upload in the place of the window and of the list of transfers. */
-  overseer?: { onProgress(transferredBytes: number): void } | undefined;
+  overseer?: Overseer | undefined;
 }
 
 type StateUpdate = Extract<FromUploadWorker, { type: 'stateUpdate' }>;

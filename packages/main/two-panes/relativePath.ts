@@ -22,3 +22,11 @@ export function resolveSyncLocalPath(root: string, relativePath: string): string
 export function isInside(folder: string, path: string): boolean {
   return path !== folder && path.startsWith(folder.endsWith(sep) ? folder : folder + sep);
 }
+
+/** All folders on the way to a normalised path, the outermost first: "a" and "a/b" for "a/b/c". */
+export function foldersOf(path: string): string[] {
+  const folders: string[] = [];
+  for (let end = path.indexOf('/'); end >= 0; end = path.indexOf('/', end + 1))
+    folders.push(path.slice(0, end));
+  return folders;
+}

@@ -5,7 +5,6 @@ export { formatPropertiesBytes } from './cost/formatPropertiesBytes.ts';
 export { useBucketCost } from './cost/useBucketCost.ts';
 export { type SettingTab, type SettingTabProps, TabbedDialog } from './dialogs/TabbedDialog.tsx';
 export { TabFooter } from './dialogs/TabFooter.tsx';
-export { KeyName } from './KeyName.tsx';
 export { useLifecycleRules } from './lifecycle/useLifecycleRules.ts';
 export { newestVersionKeys } from './newestVersionKeys.ts';
 export { useEventNotifications } from './notifications/useEventNotifications.ts';

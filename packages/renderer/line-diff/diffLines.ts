@@ -78,8 +78,8 @@ export function commonEnds<Line>(left: ArrayLike<Line>, right: ArrayLike<Line>) 
 }
 
 /** The lines of a text, whatever ends them. The last one may have no end. */
-export function splitTextLines(text: string): string[] {
-  const lines = text.replace(/\r\n?/g, '\n').split('\n');
+function splitTextLines(text: string): string[] {
+  const lines = text.split(/\r\n?|\n/);
   if (lines.at(-1) === '') lines.pop();
   return lines;
 }

@@ -23,9 +23,14 @@ export function numberLook(type: DrawnLine['type']): string {
   return `select-none px-[1ch] text-right ${looks[type].number}`;
 }
 
-/** What the text stands in; whoever draws it says whether it wraps. */
+/** What a text on one line stands in. */
 export function textLook(type: DrawnLine['type']): string {
   return `select-text pr-2 [tab-size:4] ${looks[type].line}`;
+}
+
+/** What a text stands in that wraps: its further lines begin below its first character, not below the sign. */
+export function wrappedTextLook(type: DrawnLine['type']): string {
+  return `wrap-anywhere min-w-0 whitespace-pre-wrap pl-[3ch] -indent-[2ch] ${textLook(type)}`;
 }
 
 /** The text of a line after its sign, which is not copied with it. */

@@ -4,11 +4,11 @@ import { Button, StatusBadge, ToolDialogBody } from '../ui/index.ts';
 import { TransferButtons } from './actions/TransferButtons.tsx';
 import { ComparisonResult } from './comparison/ComparisonResult.tsx';
 import { useComparison } from './comparison/useComparison.ts';
-import { hasLocation, type TwoPanes } from './paneState.ts';
-import { s3Place } from './panes/listPane.ts';
+import type { TwoPanes } from './paneState.ts';
 import { PaneBrowser } from './panes/PaneBrowser.tsx';
 import { useBuckets } from './panes/useBuckets.ts';
 import { usePane } from './panes/usePane.ts';
+import { hasLocation, s3Place } from './places.ts';
 import type { useWork } from './useWork.ts';
 import { loadTwoPaneWorkspaces, saveTwoPaneWorkspace } from './workspaces/savedWorkspaces.ts';
 import { WorkspacePicker } from './workspaces/WorkspacePicker.tsx';
@@ -22,13 +22,14 @@ interface Props {
 export function TwoPaneBrowser({ bucketName, work: { notice, ...work } }: Props) {
   const left = usePane('left', s3Place(bucketName));
   const right = usePane('right', s3Place(''));
+  const both = { left, right };
   const buckets = useBuckets();
   const [workspaces, setWorkspaces] = useState(loadTwoPaneWorkspaces);
   const panes: TwoPanes = {
     left: left.state,
     right: right.state,
-    select: (side, keys) => (side === 'left' ? left : right).select(keys),
-    refresh: (side) => (side === 'left' ? left : right).refresh(),
+    select: (side, keys) => both[side].select(keys),
+    refresh: (side) => both[side].refresh(),
     ...work,
   };
   const comparison = useComparison(panes);
@@ -67,7 +68,7 @@ export function TwoPaneBrowser({ bucketName, work: { notice, ...work } }: Props)
       <ToolDialogBody className="flex flex-col gap-3 py-0">
         <ComparisonResult panes={panes} comparison={comparison} />
         <div className="flex min-h-60 flex-1 gap-3">
-          <PaneBrowser pane={left} panes={panes} buckets={buckets} className="flex-1" />
+          <PaneBrowser pane={left} panes={panes} buckets={buckets} />
           <div className="flex w-28 shrink-0 flex-col items-center justify-center gap-2">
             {left.state.kind === 's3' && right.state.kind === 's3' ? (
               <TransferButtons panes={panes} comparison={comparison} />
@@ -79,7 +80,7 @@ export function TwoPaneBrowser({ bucketName, work: { notice, ...work } }: Props)
             )}
             {work.isWorking && <StatusBadge variant="info">Working…</StatusBadge>}
           </div>
-          <PaneBrowser pane={right} panes={panes} buckets={buckets} className="flex-1" />
+          <PaneBrowser pane={right} panes={panes} buckets={buckets} />
         </div>
       </ToolDialogBody>
       <div aria-live="polite" className="flex min-h-9 shrink-0 items-center px-5 py-1.5">

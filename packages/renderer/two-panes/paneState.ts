@@ -1,4 +1,8 @@
+import { messageOf } from '../messageOf.ts';
+
 export type Side = 'left' | 'right';
+
+export const otherSide = { left: 'right', right: 'left' } as const satisfies Record<Side, Side>;
 
 /** What a pane shows: a place in a bucket, or a folder of this computer. */
 export interface PaneLocation {
@@ -30,11 +34,29 @@ export interface PaneState extends PaneLocation {
   loading: boolean;
 }
 
+/** What is selected in a pane of a bucket, by the keys. */
+export interface SelectedItems {
+  files: string[];
+  folders: string[];
+}
+
+export function selectedItems({ selected }: PaneState): SelectedItems {
+  const { files = [], folders = [] } = Object.groupBy(selected, (key) =>
+    key.endsWith('/') ? 'folders' : 'files',
+  );
+  return { files, folders };
+}
+
 /** How an action has ended; it stays until the next one unless it `lasts` for some milliseconds. */
 export interface Notice {
   variant: 'success' | 'danger';
   message: string;
   lasts?: number | undefined;
+}
+
+/** Tells why something has failed. */
+export function failureNotice(error: unknown): Notice {
+  return { variant: 'danger', message: messageOf(error, 'Unknown error') };
 }
 
 /** What comparisons and actions know of the dialog, and can have done there. */
@@ -50,9 +72,4 @@ export interface TwoPanes {
   work: (change: () => Promise<Notice>) => Promise<void>;
   /** Replaces the notice. */
   tell: (notice: Notice | undefined) => void;
-}
-
-/** Whether a pane has something to show. */
-export function hasLocation({ kind, bucket, localPath }: PaneLocation): boolean {
-  return Boolean(kind === 's3' ? bucket : localPath);
 }

@@ -1,7 +1,6 @@
 import type { BillableOperationRequest } from '../cost/index.ts';
-import { messageOf } from '../messageOf.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../requests/index.ts';
-import type { TwoPanes } from './paneState.ts';
+import { failureNotice, type TwoPanes } from './paneState.ts';
 
 interface Step {
   /** The costs and permissions that the user is asked to accept first. */
@@ -10,7 +9,7 @@ interface Step {
 }
 
 /** Runs one step of the dialog at a time, once it was reviewed, and tells why it has failed. */
-export function useReviewed({ tell }: Pick<TwoPanes, 'tell'>) {
+export function useReviewed({ tell }: TwoPanes) {
   const change = useChange({
     request: ({ run }: Step) => run(),
     review: ({ review }) => review,
@@ -20,8 +19,7 @@ export function useReviewed({ tell }: Pick<TwoPanes, 'tell'>) {
     try {
       await change(step);
     } catch (error) {
-      if (!(error instanceof ReviewDeclined))
-        tell({ variant: 'danger', message: messageOf(error, 'Unknown error') });
+      if (!(error instanceof ReviewDeclined)) tell(failureNotice(error));
     }
   });
 }

@@ -1,8 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
-import { messageOf } from '../messageOf.ts';
 import { useSingleFlight } from '../requests/index.ts';
 import { useToast } from '../ui/index.ts';
-import type { Notice } from './paneState.ts';
+import { failureNotice, type Notice } from './paneState.ts';
 
 /** Runs one change at a time, and keeps how the last one has ended. */
 export function useWork() {
@@ -19,9 +18,7 @@ export function useWork() {
 
   const { run: work, isPending: isWorking } = useSingleFlight(async (change: () => Promise<Notice>) => {
     tell(undefined);
-    const end = await change().catch(
-      (error): Notice => ({ variant: 'danger', message: messageOf(error, 'Unknown error') }),
-    );
+    const end = await change().catch(failureNotice);
     if (!isGone.current) return tell(end);
     const variant = end.variant === 'danger' ? 'error' : end.variant;
     push({ variant, title: 'Two-Pane Compare & Sync', message: end.message, duration: 600_000 });

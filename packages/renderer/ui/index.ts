@@ -73,6 +73,7 @@ export { InlineNotice, NoticeButton } from './InlineNotice.tsx';
 export { Input } from './Input.tsx';
 export { ItemName } from './ItemName.tsx';
 export { KeyHint } from './KeyHint.tsx';
+export { KeyName } from './KeyName.tsx';
 export { Label } from './Label.tsx';
 export { LazyCodeEditor } from './LazyCodeEditor.tsx';
 export { LazyPolicyCodeEditor } from './LazyPolicyCodeEditor.tsx';

@@ -27,7 +27,7 @@ export function askAboutUnsavedEdits(
   });
   return (edited, { frame }) => {
     const kinds = Array.isArray(edited) ? edited : [];
-    held = Object.entries(descriptions).flatMap(([kind, work]) => (kinds.includes(kind) ? work : []));
+    held = Object.entries(descriptions).flatMap(([kind, edits]) => (kinds.includes(kind) ? edits : []));
     holder = frame;
   };
 }

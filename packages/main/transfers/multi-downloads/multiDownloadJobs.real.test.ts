@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import {
   existsSync,
   mkdirSync,
@@ -60,7 +60,9 @@ test.skipIf(process.platform !== 'linux')('leaves no file open, which Windows co
   await using test = await TestJobs.start({ a: 'a' });
   const { id, workDir } = await test.create('zip');
   await test.run(id);
-  expect(execFileSync('ls', ['-l', `/proc/${process.pid}/fd`], { encoding: 'utf8' })).not.toContain(workDir);
+  // It also complains of files that are closed while it looks.
+  const { stdout } = spawnSync('ls', ['-l', `/proc/${process.pid}/fd`], { encoding: 'utf8' });
+  expect(stdout).not.toContain(workDir);
 });
 
 test('goes on after the program was killed with what is missing, and trusts no file without its line', async () => {

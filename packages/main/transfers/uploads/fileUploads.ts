@@ -15,6 +15,7 @@ import { isEditInPlaceUploadState, type UploadStateEntry } from '../resume-journ
 import { isOfFile } from '../transfer-journal/transferHistory.ts';
 import type { UploadTask } from '../upload-worker/messages.ts';
 import { determineUploadConcurrency } from '../upload-worker/uploadConcurrency.ts';
+import type { Overseer } from '../uploadWorkerManager.ts';
 import type { UploadServices } from './uploadServices.ts';
 
 /** One local file on its way to one key. */
@@ -36,10 +37,6 @@ export interface FileUpload {
   shownAs?: string | undefined;
   /** Shows the upload in the window's place, and alone decides whether it is tried again. */
   overseer?: Overseer | undefined;
-}
-
-export interface Overseer {
-  onProgress(transferredBytes: number): void;
 }
 
 /** How the object is written. */
@@ -136,7 +133,6 @@ export class FileUploads {
     const before = this.#running.get(uploadKey);
     // It may still look at something, and has yet to notice.
     if (before?.stopAsked === 'suspend') await before.end.promise;
-    if (upload.overseer) this.#services.cancelledUploads.delete(uploadKey);
     if (this.#services.cancelledUploads.has(uploadKey)) return this.tell(upload, { s3Key, ...canceled });
     if (upload.shownAs ? this.#running.has(uploadKey) : this.isRunning(uploadKey)) {
       throw new Error(`An upload is already in progress for ${s3Key}`);

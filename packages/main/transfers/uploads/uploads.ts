@@ -25,8 +25,9 @@ import { activeProfile } from '../../workbench/index.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
 import { isEditInPlaceUploadState } from '../resume-journal/uploadStateEntry.ts';
 import { isOfFile } from '../transfer-journal/transferHistory.ts';
+import type { Overseer } from '../uploadWorkerManager.ts';
 import { UrlUploads } from '../url-uploads/urlUploads.ts';
-import { type FileUpload, FileUploads, fileIsGone, type Overseer, type WriteOptions } from './fileUploads.ts';
+import { type FileUpload, FileUploads, fileIsGone, type WriteOptions } from './fileUploads.ts';
 import { validateFilePath } from './localPathPolicy.ts';
 import { isThere, resumePendingUploads } from './resumePendingUploads.ts';
 import { UploadSessions } from './session/uploadSessions.ts';
@@ -108,8 +109,10 @@ export class Uploads implements BackgroundOwner {
     const { bucketName, s3Key, owner } = upload;
     requireOwner(owner, this.#signedIn);
     signal.throwIfAborted();
+    const uploadKey = getUploadKey(owner.endpoint, bucketName, s3Key);
+    this.#services.cancelledUploads.delete(uploadKey);
     const stop = () =>
-      this.#files.stop(getUploadKey(owner.endpoint, bucketName, s3Key)).catch((error) => {
+      this.#files.stop(uploadKey).catch((error) => {
         console.warn('[uploads] An upload has left parts, which go at the next sign-in:', messageOf(error));
       });
     signal.addEventListener('abort', stop);

@@ -9,16 +9,18 @@ import { holdCredentials } from '../../connections/index.ts';
 import { isFilled, numberWithin, requireInput } from '../../inputs.ts';
 import { fileStatus } from '../local-folders/fileStatus.ts';
 import { planLifetime } from '../lockedSyncPlans.ts';
+import type { TwoPaneServices } from '../registerTwoPanes.ts';
 import { buildSyncPlan } from './buildSyncPlan.ts';
 import { compareSyncInventories } from './compareSyncInventories.ts';
-import type { ComparisonServices } from './comparisonServices.ts';
+import { enrichSharedSyncItems } from './contents/enrichSharedSyncItems.ts';
+import { sharedItems } from './contents/sharedItems.ts';
+import { verifyContents } from './contents/verifyContents.ts';
 import { countBy } from './countBy.ts';
-import { enrichSharedSyncItems } from './enrichSharedSyncItems.ts';
-import { limitOf } from './limitOf.ts';
-import { normalizeComparePrefix } from './listPlace.ts';
-import { readBothSides } from './readBothSides.ts';
-import { sharedItems } from './sharedItems.ts';
-import { verifyContents } from './verifyContents.ts';
+import { readBothSides } from './inventories/readBothSides.ts';
+import { limitOf, placeIn } from './place.ts';
+
+/** What comparisons take of the program. */
+export type ComparisonServices = Pick<TwoPaneServices, 'clients' | 'identity' | 'plans' | 'folders'>;
 
 const byteBudget = numberWithin(0, Number.POSITIVE_INFINITY, Math.trunc);
 
@@ -30,7 +32,7 @@ export async function compareLocalS3(
   const client = holdCredentials(services);
   const owner = services.identity.currentOwner()!;
   requireInput(isFilled(bucket), 'S3 bucket is required');
-  const place = { bucket: bucket.trim(), prefix: normalizeComparePrefix(prefix) };
+  const place = placeIn(bucket, prefix);
   const root = await services.folders.resolve(localPath, localIsSource ? 'read' : 'write');
   requireInput((await fileStatus(root)).isDirectory(), 'Choose a real local directory, not a symbolic link');
 

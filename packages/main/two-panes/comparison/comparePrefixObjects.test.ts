@@ -24,7 +24,7 @@ test.each([
 ])('%j beside %j: %s, %s', (left, right, status, checksum) => {
   const lefts = left ? [{ key: 'from/a', ...left }] : [];
   const rights = right ? [{ key: 'a', ...right }] : [];
-  const [row, ...others] = comparePrefixObjects(lefts, rights, 'from/');
+  const [row, ...others] = comparePrefixObjects(lefts, rights, 'from/', '');
   expect(row).toEqual({ relativeKey: 'a', status, checksum, left: lefts[0], right: rights[0] });
   expect(others).toEqual([]);
 });

@@ -1,22 +1,19 @@
 import type { ComparedObject, PrefixRow } from '@corvane/bridge/two-panes/comparePrefixes.ts';
 import { isSameETag } from '../../eTags.ts';
+import { pairByName } from './pairByName.ts';
 
-/** Pairs the objects of two places by their keys below the prefixes, in the order in which people sort names. */
+/** Pairs the objects of two places by their keys below the prefixes. */
 export function comparePrefixObjects(
   leftObjects: readonly ComparedObject[],
   rightObjects: readonly ComparedObject[],
-  leftPrefix = '',
-  rightPrefix = '',
+  leftPrefix: string,
+  rightPrefix: string,
 ): PrefixRow[] {
   const byKey = (objects: readonly ComparedObject[], prefix: string) =>
     new Map(objects.map((object) => [object.key.slice(prefix.length), object]));
-  const [lefts, rights] = [byKey(leftObjects, leftPrefix), byKey(rightObjects, rightPrefix)];
-  return [...new Set([...lefts.keys(), ...rights.keys()])]
-    .sort(new Intl.Collator().compare)
-    .map((relativeKey) => {
-      const [left, right] = [lefts.get(relativeKey), rights.get(relativeKey)];
-      return { relativeKey, ...compareObjects(left, right), left, right };
-    });
+  return pairByName(byKey(leftObjects, leftPrefix), byKey(rightObjects, rightPrefix)).map(
+    ({ name, left, right }) => ({ relativeKey: name, ...compareObjects(left, right), left, right }),
+  );
 }
 
 /** An equal ETag is no proof of equal content: encryption and uploads in parts make it something else than a checksum. */

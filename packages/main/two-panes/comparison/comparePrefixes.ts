@@ -1,21 +1,21 @@
 import type { PrefixComparison, PrefixPair } from '@corvane/bridge/two-panes/comparePrefixes.ts';
 import { holdCredentials } from '../../connections/index.ts';
 import { isFilled, requireInput } from '../../inputs.ts';
+import type { TwoPaneServices } from '../registerTwoPanes.ts';
 import { comparePrefixObjects } from './comparePrefixObjects.ts';
-import type { ComparisonServices } from './comparisonServices.ts';
 import { countBy } from './countBy.ts';
-import { limitOf } from './limitOf.ts';
-import { listPlace, normalizeComparePrefix, type Place } from './listPlace.ts';
+import { listPlace } from './listPlace.ts';
+import { limitOf, type Place, placeIn } from './place.ts';
 
 /** Compares two places of buckets by their listings, and changes nothing. */
 export async function comparePrefixes(
-  services: ComparisonServices,
+  services: Pick<TwoPaneServices, 'clients' | 'identity'>,
   { leftBucket, leftPrefix, rightBucket, rightPrefix, maxObjects }: PrefixPair,
 ): Promise<PrefixComparison> {
   const client = holdCredentials(services);
   requireInput(isFilled(leftBucket) && isFilled(rightBucket), 'Both buckets are required');
-  const left = { bucket: leftBucket.trim(), prefix: normalizeComparePrefix(leftPrefix) };
-  const right = { bucket: rightBucket.trim(), prefix: normalizeComparePrefix(rightPrefix) };
+  const left = placeIn(leftBucket, leftPrefix);
+  const right = placeIn(rightBucket, rightPrefix);
   requireInput(
     left.bucket !== right.bucket || left.prefix !== right.prefix,
     'Choose two different bucket locations to compare',

@@ -1,7 +1,8 @@
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
 import { expect, test } from 'vitest';
 import { buildSyncPlan } from './buildSyncPlan.ts';
-import { compareSyncInventories, indexSyncItems } from './compareSyncInventories.ts';
+import { compareSyncInventories } from './compareSyncInventories.ts';
+import { indexSyncItems } from './inventories/indexSyncItems.ts';
 
 const item = (relativePath: string, more: Partial<SyncItem> = {}): SyncItem => ({
   relativePath,

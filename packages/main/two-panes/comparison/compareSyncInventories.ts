@@ -1,48 +1,17 @@
 import type { SyncItem, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
-import { codedError } from '../../codedError.ts';
 import { plainMd5FromETag } from '../../eTags.ts';
+import { timeTolerance } from '../local-folders/fileStatus.ts';
+import type { SyncInventory } from './inventories/indexSyncItems.ts';
+import { pairByName } from './pairByName.ts';
 
-/** The items of one side by the paths under which both sides are compared. */
-export type SyncInventory = ReadonlyMap<string, SyncItem>;
-
-/** Some file systems keep times by two seconds. */
-const timeTolerance = 2000;
-
-/** Fails where two items would be one file on the other side: they would overwrite each other there. */
-export function indexSyncItems(
-  side: 'Source' | 'Target',
-  items: readonly SyncItem[],
-  ignoresCase: boolean,
-): SyncInventory {
-  const inventory = new Map<string, SyncItem>();
-  for (const item of items) {
-    const { relativePath, realName } = item;
-    const path = ignoresCase ? relativePath.toLowerCase() : relativePath;
-    const before = inventory.get(path);
-    // Some servers list an object twice.
-    if (before && before.realName !== realName) {
-      const isSpeltSo = before.relativePath === relativePath;
-      const other = isSpeltSo ? '' : `, which the local folder takes for ${before.relativePath}`;
-      throw codedError(
-        'DuplicatePath',
-        `${side} contains duplicate normalized path: ${relativePath}${other}`,
-      );
-    }
-    inventory.set(path, item);
-  }
-  return inventory;
-}
-
-/** Compares both sides path by path, in the order in which people sort names. */
+/** Compares both sides path by path. */
 export function compareSyncInventories(source: SyncInventory, target: SyncInventory): SyncRow[] {
-  return [...new Set([...source.keys(), ...target.keys()])]
-    .sort(new Intl.Collator().compare)
-    .map((path) => compareItems(source.get(path), target.get(path)));
-}
-
-function compareItems(source: SyncItem | undefined, target: SyncItem | undefined): SyncRow {
-  const { relativePath } = (source ?? target)!;
-  return { relativePath, ...judge(source, target), source, target };
+  return pairByName(source, target).map(({ left, right }) => ({
+    relativePath: (left ?? right)!.relativePath,
+    ...judge(left, right),
+    source: left,
+    target: right,
+  }));
 }
 
 function judge(

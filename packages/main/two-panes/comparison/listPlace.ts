@@ -1,12 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { ComparedObject } from '@corvane/bridge/two-panes/comparePrefixes.ts';
 import { listPage } from '../../objects/index.ts';
-
-export interface Place {
-  bucket: string;
-  /** Empty for the whole bucket; otherwise it ends in "/". */
-  prefix: string;
-}
+import type { Place } from './place.ts';
 
 interface PlaceListing {
   objects: ComparedObject[];
@@ -14,11 +9,6 @@ interface PlaceListing {
   pages: number;
   /** There are more objects than were listed. */
   truncated: boolean;
-}
-
-/** The place that a prefix names. A "/" at its start is part of the keys: without it, it would be another place. */
-export function normalizeComparePrefix(prefix = ''): string {
-  return prefix === '' || prefix.endsWith('/') ? prefix : `${prefix}/`;
 }
 
 /** Lists up to so many objects of a place, as far as their keys are wanted. */

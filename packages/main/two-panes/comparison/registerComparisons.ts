@@ -6,9 +6,8 @@ import { registerHandlers } from '../../bridge.ts';
 import { codedError } from '../../codedError.ts';
 import { endOfRequest } from '../../connections/index.ts';
 import { logged } from '../../loggedHandlers.ts';
-import { compareLocalS3 } from './compareLocalS3.ts';
+import { type ComparisonServices, compareLocalS3 } from './compareLocalS3.ts';
 import { comparePrefixes } from './comparePrefixes.ts';
-import type { ComparisonServices } from './comparisonServices.ts';
 
 const { tier4CompareLocalS3 } = localSyncRequests;
 

@@ -27,8 +27,7 @@ let session: TestCopies;
 beforeEach(async () => {
   session = new TestCopies(aws.credentials);
   const CreateBucketConfiguration = { LocationConstraint: 'eu-west-1' } as const;
-  const far = aws.client({ region: 'eu-west-1' });
-  await far.send(new CreateBucketCommand({ Bucket: 'far', CreateBucketConfiguration }));
+  await far().send(new CreateBucketCommand({ Bucket: 'far', CreateBucketConfiguration }));
 });
 afterEach(() => session[Symbol.dispose]());
 

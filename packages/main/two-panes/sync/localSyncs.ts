@@ -3,11 +3,11 @@ import { localSyncEvents, localSyncRequests, type SyncOutcome } from '@corvane/b
 import { push } from '../../bridge.ts';
 import { type BackgroundOwner, holdClient, isSameOwner, type RunningWork } from '../../connections/index.ts';
 import type { TwoPaneServices } from '../registerTwoPanes.ts';
-import { BucketTarget } from './bucketTarget.ts';
-import { FolderTarget } from './folderTarget.ts';
-import { removeParts } from './localFiles.ts';
 import { SyncRun } from './syncRun.ts';
 import type { ReviewedSync } from './takePlan.ts';
+import { BucketTarget } from './targets/bucketTarget.ts';
+import { FolderTarget } from './targets/folderTarget.ts';
+import { removeParts } from './targets/localFiles.ts';
 
 /** What syncs take of the program. */
 export type LocalSyncServices = Omit<TwoPaneServices, 'folders' | 'shell'>;

@@ -1,4 +1,5 @@
 import type { SyncAction } from '@corvane/bridge/two-panes/localSync.ts';
+import { foldersOf } from '../relativePath.ts';
 
 /** Finds out what a new file cannot be beside: no path of a folder can be both a file and a folder. */
 export class Obstacles {
@@ -23,10 +24,4 @@ export class Obstacles {
     const files = foldersOf(path).flatMap((folder) => this.#byPath.get(folder) ?? []);
     return [...files, ...(this.#byFolder.get(path) ?? [])];
   }
-}
-
-/** All folders on the way to a path: "a" and "a/b" for "a/b/c". */
-export function foldersOf(path: string): string[] {
-  const names = path.split('/');
-  return names.slice(1).map((_, index) => names.slice(0, index + 1).join('/'));
 }

@@ -2,8 +2,8 @@ import type { SyncAction, SyncOutcome, SyncProgress } from '@corvane/bridge/two-
 import { inLanes } from '../../inLanes.ts';
 import { messageOf } from '../../messageOf.ts';
 import { Obstacles } from './obstacles.ts';
-import type { SyncTarget } from './syncTarget.ts';
 import type { ReviewedSync } from './takePlan.ts';
+import type { SyncTarget } from './targets/syncTarget.ts';
 
 /** How many small files are copied or deleted side by side, and how many large ones, each of which fills the line. */
 const lanes = { small: 12, large: 3 };
@@ -34,10 +34,7 @@ export class SyncRun {
   /** The paths of new files that could not be copied, by their sizes. */
   readonly #missing = new Map<number, string>();
   readonly #outcome: SyncOutcome;
-  readonly #total: number;
-  readonly #totalBytes: number;
-  #done = 0;
-  #bytes = 0;
+  readonly #progress: SyncProgress & { transferredBytes: number };
   #lastProgress = 0;
 
   constructor(sync: ReviewedSync, options: SyncRunOptions) {
@@ -48,9 +45,10 @@ export class SyncRun {
     this.#deletions = ofType('delete');
     // In a bucket anything can be beside anything.
     this.#obstacles = new Obstacles(sync.isUpload ? [] : this.#deletions);
-    this.#total = this.#copies.length + this.#deletions.length;
-    this.#totalBytes = this.#copies.reduce((sum, { size }) => sum + size, 0);
-    const skipped = sync.actions.length - this.#total;
+    const total = this.#copies.length + this.#deletions.length;
+    const totalBytes = this.#copies.reduce((sum, { size }) => sum + size, 0);
+    this.#progress = { planId: sync.id, done: 0, total, transferredBytes: 0, totalBytes };
+    const skipped = sync.actions.length - total;
     this.#outcome = { copied: 0, deleted: 0, skipped, failed: 0, failures: [] };
   }
 
@@ -80,7 +78,7 @@ export class SyncRun {
     };
     let arrived = 0;
     const onProgress = (bytes: number) => {
-      this.#bytes += bytes - arrived;
+      this.#progress.transferredBytes += bytes - arrived;
       arrived = bytes;
       this.#tellProgress();
     };
@@ -100,7 +98,7 @@ export class SyncRun {
     const removal = this.#attempt(action, async () => {
       const missing = action.size > 0 && this.#missing.get(action.size);
       if (missing) throw new Error(`Kept, as it may be the same as ${missing}, which could not be copied`);
-      await this.#options.target.remove(this.#sync.rows.get(action.relativePath)?.target);
+      await this.#options.target.remove(this.#sync.rows.get(action.relativePath)!.target!);
       this.#outcome.deleted++;
     });
     this.#removals.set(action, removal);
@@ -120,7 +118,7 @@ export class SyncRun {
       this.#outcome.failures.push({ relativePath, error: messageOf(error) || 'Operation failed' });
       return false;
     } finally {
-      this.#done++;
+      this.#progress.done++;
       this.#tellProgress();
     }
   }
@@ -129,12 +127,6 @@ export class SyncRun {
     const now = performance.now();
     if (now - this.#lastProgress < progressInterval) return;
     this.#lastProgress = now;
-    this.#options.onProgress({
-      planId: this.#sync.id,
-      done: this.#done,
-      total: this.#total,
-      transferredBytes: this.#bytes,
-      totalBytes: this.#totalBytes,
-    });
+    this.#options.onProgress({ ...this.#progress });
   }
 }

@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { SyncMode } from '@corvane/bridge/two-panes/localSync.ts';
+import type { SyncMode, SyncOutcome } from '@corvane/bridge/two-panes/localSync.ts';
 import type { ShellWindow } from '@corvane/shell';
 import { TestKeyring } from '../../testStores.ts';
 import { endThreads } from '../../testThreads.ts';
@@ -65,4 +65,16 @@ export class TestLocalSync extends TestComparisons {
     super[Symbol.dispose]();
     void endThreads();
   }
+}
+
+/** The reply to a sync without failures, but for the numbers of what was copied and deleted. */
+export const done = { success: true, skipped: 0, failed: 0, failures: [] };
+
+/** Why each path has failed, and what else has become of the sync. */
+export function readOutcome(reply: object) {
+  const { failures = [], ...outcome } = reply as Partial<SyncOutcome>;
+  return {
+    ...outcome,
+    failures: Object.fromEntries(failures.map(({ relativePath, error }) => [relativePath, error])),
+  };
 }

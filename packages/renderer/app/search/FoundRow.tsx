@@ -1,8 +1,7 @@
 import type { FoundObject } from '@corvane/bridge/objects/bucketSearch.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { File } from 'lucide-react';
-import { KeyName } from '../../bucket-settings/index.ts';
-import { Badge, BucketIcon } from '../../ui/index.ts';
+import { Badge, BucketIcon, KeyName } from '../../ui/index.ts';
 import { formatDay, formatSize } from './formatFound.ts';
 import { maxResultsPerBucket } from './useKeySearch.ts';
 

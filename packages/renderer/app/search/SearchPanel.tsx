@@ -1,8 +1,9 @@
 import type { FoundObject } from '@corvane/bridge/objects/bucketSearch.ts';
-import { type KeyboardEvent, useEffect, useEffectEvent, useId, useMemo, useRef, useState } from 'react';
+import { type KeyboardEvent, useId, useMemo, useRef, useState } from 'react';
 import { Button, SearchField, useVirtualRows } from '../../ui/index.ts';
 import { type CatalogEntry, featureCatalog, scoreCatalogEntry } from '../../window/index.ts';
-import { FoundBucket, FoundRow, panelRow } from './FoundRow.tsx';
+import { FoundBucket, FoundRow } from './FoundRow.tsx';
+import { MatchingFeatures } from './MatchingFeatures.tsx';
 import { SearchOutcome } from './SearchOutcome.tsx';
 import { useKeySearch } from './useKeySearch.ts';
 
@@ -26,6 +27,12 @@ export function SearchPanel({ onNavigate, onOpenFeature, onClose }: Props) {
   const [query, setQuery] = useState('');
   const [highlight, setHighlight] = useState(-1);
   const [search, searchNow] = useKeySearch(query);
+  const [highlightedIn, setHighlightedIn] = useState(search);
+  if (search !== highlightedIn) {
+    // It brings other rows.
+    setHighlightedIn(search);
+    setHighlight(-1);
+  }
 
   const features =
     onOpenFeature && query.trim() ? featureCatalog.filter((entry) => matches(entry, query)) : [];
@@ -39,12 +46,18 @@ export function SearchPanel({ onNavigate, onOpenFeature, onClose }: Props) {
     listRef: list,
   });
   const rowId = (row: number) => `${id}-${row}`;
-  const highlightedLine = () =>
-    lines.findIndex((line) => 'row' in line && line.row === highlight - features.length);
+  const lineOf = (row: number) =>
+    lines.findIndex((line) => 'row' in line && line.row === row - features.length);
+  const moveTo = (row: number) => {
+    setHighlight(row);
+    const line = lineOf(row);
+    if (line >= 0) rows.scrollToIndex(line);
+    else panel.current!.scrollTop = 0;
+  };
 
   const type = (text: string) => {
     setQuery(text);
-    setHighlight(-1);
+    moveTo(-1);
   };
   const openFeature = (entry: CatalogEntry) => {
     onOpenFeature?.(entry);
@@ -56,7 +69,7 @@ export function SearchPanel({ onNavigate, onOpenFeature, onClose }: Props) {
   };
   const enter = () => {
     const feature = features[Math.max(0, highlight)];
-    const line = lines[highlightedLine()];
+    const line = lines[lineOf(highlight)];
     if (feature) openFeature(feature);
     else if (line && 'object' in line) openObject(line.object);
     else if (search.state === 'none') searchNow();
@@ -65,22 +78,11 @@ export function SearchPanel({ onNavigate, onOpenFeature, onClose }: Props) {
     if (event.nativeEvent.isComposing) return;
     const last = features.length + found.length - 1;
     if (event.key === 'Enter') enter();
-    else if (event.key === 'ArrowDown') setHighlight(Math.min(highlight + 1, last));
-    else if (event.key === 'ArrowUp') setHighlight(Math.max(highlight - 1, -1));
+    else if (event.key === 'ArrowDown') moveTo(Math.min(highlight + 1, last));
+    else if (event.key === 'ArrowUp') moveTo(Math.max(highlight - 1, -1));
     else return;
     event.preventDefault();
   };
-
-  const showHighlighted = useEffectEvent(() => {
-    const line = highlightedLine();
-    if (line >= 0) rows.scrollToIndex(line);
-    else if (panel.current) panel.current.scrollTop = 0;
-  });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever another row is highlighted
-  useEffect(() => showHighlighted(), [highlight]);
-  // Another search brings other rows.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
-  useEffect(() => setHighlight(-1), [search]);
 
   return (
     <>
@@ -110,23 +112,7 @@ export function SearchPanel({ onNavigate, onOpenFeature, onClose }: Props) {
         className="absolute top-full right-0 z-40 mt-1.5 max-h-[400px] w-[500px] max-w-[calc(100vw-1rem)] origin-top animate-pop-in overflow-y-auto rounded-lg border border-line bg-floating p-1 shadow-menu"
       >
         {features.length > 0 && (
-          <section aria-label="Matching features">
-            <h3 className="px-2 pt-1 pb-0.5 font-medium text-muted text-xs">Features</h3>
-            {features.map((entry, row) => (
-              <button
-                key={entry.id}
-                type="button"
-                id={rowId(row)}
-                data-command-id={entry.id}
-                aria-current={row === highlight || undefined}
-                onClick={() => openFeature(entry)}
-                className={panelRow}
-              >
-                <span className="truncate">{entry.title}</span>
-                <span className="ml-auto shrink-0 text-muted text-xs">{entry.path.join(' › ')}</span>
-              </button>
-            ))}
-          </section>
+          <MatchingFeatures features={features} highlight={highlight} rowId={rowId} onOpen={openFeature} />
         )}
         <SearchOutcome
           search={search}

@@ -7,6 +7,7 @@ import {
   Button,
   DialogBody,
   FramedDialogFooter,
+  KeyName,
   mergeClassNames,
   Table,
   TableBody,
@@ -15,7 +16,6 @@ import {
   TableHeader,
   TableRow,
 } from '../../ui/index.ts';
-import { KeyName } from '../KeyName.tsx';
 
 /** How many objects a run has brought to some end. */
 interface OutcomeCount {

@@ -8,6 +8,7 @@ import {
   Badge,
   HintArea,
   ItemName,
+  KeyName,
   RowButton,
   Table,
   TableBody,
@@ -16,7 +17,6 @@ import {
   TableHeader,
   TableRow,
 } from '../../ui/index.ts';
-import { KeyName } from '../KeyName.tsx';
 import type { VersionActions } from './useVersionActions.tsx';
 
 interface Props {

@@ -1,9 +1,15 @@
 import { ChevronRight } from 'lucide-react';
 import { memo, useState } from 'react';
 import { pluralizeCount } from '../../formatNumbers.ts';
-import { type DrawnLine, LineText, numberLook, type SideBySideRow } from '../../line-diff/index.ts';
+import {
+  type DrawnLine,
+  LineText,
+  numberLook,
+  type SideBySideRow,
+  wrappedTextLook,
+} from '../../line-diff/index.ts';
 import type { FoldedLines, TextComparison } from './compareTexts.ts';
-import { inPortions, portionLook, wrappedLook } from './portions.ts';
+import { inPortions, portionLook } from './portions.ts';
 
 /** The text that the mouse does not select from stays out of what is copied. */
 const selectionLook =
@@ -90,7 +96,7 @@ function Cells({ line, number }: { line: DrawnLine | undefined; number: number |
   return (
     <>
       <td className={numberLook(line.type)}>{number}</td>
-      <td className={wrappedLook(line.type)}>
+      <td className={wrappedTextLook(line.type)}>
         <LineText line={line} />
       </td>
     </>

@@ -1,6 +1,6 @@
 import { type CSSProperties, memo } from 'react';
-import { type DrawnLine, LineText, numberLook } from '../../line-diff/index.ts';
-import { inPortions, portionLook, wrappedLook } from './portions.ts';
+import { type DrawnLine, LineText, numberLook, wrappedTextLook } from '../../line-diff/index.ts';
+import { inPortions, portionLook } from './portions.ts';
 
 /** What was removed and added, one below the other; a text is the header of what follows. */
 export const UnifiedDiff = memo(({ rows }: { rows: (DrawnLine | string)[] }) => (
@@ -23,7 +23,7 @@ export const UnifiedDiff = memo(({ rows }: { rows: (DrawnLine | string)[] }) => 
             >
               <span className={numberLook(row.type)}>{row.leftLine}</span>
               <span className={numberLook(row.type)}>{row.rightLine}</span>
-              <span className={wrappedLook(row.type)}>
+              <span className={wrappedTextLook(row.type)}>
                 <LineText line={row} />
               </span>
             </div>

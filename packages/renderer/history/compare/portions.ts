@@ -1,10 +1,3 @@
-import { type DrawnLine, textLook } from '../../line-diff/index.ts';
-
-/** What a text stands in that wraps: its further lines begin below its first character, not below the sign. */
-export function wrappedLook(type: DrawnLine['type']): string {
-  return `wrap-anywhere min-w-0 whitespace-pre-wrap pl-[3ch] -indent-[2ch] ${textLook(type)}`;
-}
-
 /** Rows in portions, of which the browser lays out only those in sight. */
 export function inPortions<Row>(rows: readonly Row[]): { key: number; rows: Row[] }[] {
   const size = 50;

@@ -1,8 +1,7 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { ReactNode } from 'react';
-import { KeyName } from '../../bucket-settings/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '../../ui/index.ts';
+import { KeyName, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '../../ui/index.ts';
 
 interface Props {
   label: string;

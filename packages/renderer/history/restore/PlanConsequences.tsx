@@ -1,9 +1,8 @@
 import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { ReactNode } from 'react';
-import { KeyName } from '../../bucket-settings/index.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
-import { InlineNotice } from '../../ui/index.ts';
+import { InlineNotice, KeyName } from '../../ui/index.ts';
 
 /** Says what cannot be undone, what a restore leaves as it is, and what stands in its way. */
 export function PlanConsequences({ plan }: { plan: RestorePlan }) {

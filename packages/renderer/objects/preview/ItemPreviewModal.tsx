@@ -1,9 +1,6 @@
-import { Copy, Download, Link } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
 import { useGlacierRestoreStatus } from '../../bucket-settings/index.ts';
-import { useCapabilityObstacle } from '../../connections/index.ts';
 import { useLocalProxy } from '../../edit-in-place/index.ts';
-import { type DownloadNotices, useDownloadObject, useDownloadProgress } from '../../transfers/index.ts';
 import {
   Button,
   Dialog,
@@ -13,25 +10,15 @@ import {
   FramedDialogContent,
   FramedDialogFooter,
   FramedDialogHeader,
-  IconButton,
-  shortenName,
 } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
-import { useCopyArn } from '../addresses/useCopyArn.ts';
 import { GatedPresignedUrlDialog } from '../share/PresignedUrlDialog.tsx';
 import { isEditableText } from '../text-editor/isEditableText.ts';
 import { useTextEditor } from '../text-editor/useTextEditor.ts';
+import { PreviewActions } from './PreviewActions.tsx';
 import { Fetching, PreviewBody } from './PreviewBody.tsx';
 import { useContentOnceRestored } from './useContentOnceRestored.ts';
 import { usePreviewObject } from './usePreviewObject.ts';
-
-const downloadNotices: DownloadNotices = {
-  done: (key, filePath) => ({
-    title: 'Download Complete',
-    message: `Object '${shortenName(key)}' downloaded to ${filePath}.`,
-  }),
-  failed: (key, reason) => `Failed to download '${shortenName(key)}'. ${reason}`,
-};
 
 interface ItemPreviewModalProps
   extends Pick<
@@ -66,15 +53,10 @@ export function ItemPreviewModal({
   const close = async () => {
     if (await editor.leave()) onOpenChange(false);
   };
-  const copyArn = useCopyArn();
-  const download = useDownloadObject(downloadNotices);
-  const progress = useDownloadProgress(object);
   const isEditable =
     preview.isSuccess &&
     !preview.data.metadata.isArchived &&
     isEditableText(objectKey, preview.data.metadata.mime);
-  /** Why no links can be made. */
-  const obstacle = useCapabilityObstacle('presignedUrls');
 
   return (
     <>
@@ -118,33 +100,11 @@ export function ItemPreviewModal({
           />
           <FramedDialogFooter className="items-center">
             <div className="mr-auto flex items-center gap-1">
-              <IconButton
-                label="Download"
-                title={progress.isDownloading ? progress.text : 'Download object'}
-                disabled={!preview.isSuccess}
-                loading={progress.isDownloading}
-                onClick={() => download(object)}
-              >
-                <Download />
-              </IconButton>
-              <IconButton
-                label="Copy ARN"
-                title="Copy object ARN"
-                onClick={() => copyArn(bucketName, objectKey)}
-              >
-                <Copy />
-              </IconButton>
-              <IconButton
-                label={`Generate presigned URL${obstacle ? ` (${obstacle})` : ''}`}
-                title={obstacle ?? 'Generate presigned URL'}
-                disabled={!preview.isSuccess}
-                aria-disabled={obstacle !== undefined}
-                onClick={() => {
-                  if (!obstacle) setLink(({ openings }) => ({ isOpen: true, openings: openings + 1 }));
-                }}
-              >
-                <Link />
-              </IconButton>
+              <PreviewActions
+                object={object}
+                isThere={preview.isSuccess}
+                onMakeLink={() => setLink(({ openings }) => ({ isOpen: true, openings: openings + 1 }))}
+              />
               {preview.isSuccess && preview.isFetching && <Fetching />}
             </div>
             {editor.isOpen ? (

@@ -13,7 +13,7 @@ export interface OpenedText {
 }
 
 /** What the user has made of it in the editor and not saved. */
-export interface TextEdit extends ObjectAddress {
+export interface UnsavedText extends ObjectAddress {
   /** From `connectionKey`: another server may have such an object. */
   connection: string;
   opened: OpenedText;
@@ -21,15 +21,15 @@ export interface TextEdit extends ObjectAddress {
 }
 
 /** An edit stays when its dialog goes without being closed, as when another tool is opened or the session ends. */
-export const textEditsStore = createStore<{ edits: readonly TextEdit[] }>()(() => ({ edits: [] }));
+export const textEditsStore = createStore<{ edits: readonly UnsavedText[] }>()(() => ({ edits: [] }));
 
 /** Asks before unsaved texts are lost. Answers whether to go on: there were none, or the user let them go. */
 export async function confirmDiscardTexts(
-  isLost: (edit: TextEdit) => boolean = () => true,
+  isLost: (edit: UnsavedText) => boolean = () => true,
 ): Promise<boolean> {
   const lost = textEditsStore.getState().edits.filter(isLost);
   if (lost.length === 0) return true;
-  const names = lost.map(nameOf);
+  const names = lost.map(quotedName);
   const agreed = await askToConfirm({
     title: 'Discard changes?',
     message: `What you have changed in ${names.join(', ')} is not saved. Discard it and continue? Cancel to keep editing.`,
@@ -41,6 +41,6 @@ export async function confirmDiscardTexts(
 }
 
 /** What users are told that they edit, as in “a.txt”. */
-export function nameOf({ key }: Pick<TextEdit, 'key'>): string {
+export function quotedName({ key }: UnsavedText): string {
   return `“${visibleName(shortenName(key.slice(folderOf(key).length)))}”`;
 }

@@ -8,8 +8,16 @@ import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { useSteady } from '../../useSteady.ts';
-import { confirmDiscardTexts, nameOf, type OpenedText, type TextEdit, textEditsStore } from './textEdits.ts';
+import {
+  confirmDiscardTexts,
+  type OpenedText,
+  quotedName,
+  textEditsStore,
+  type UnsavedText,
+} from './textEdits.ts';
 import { useSaveText } from './useSaveText.ts';
+
+const notEditable = 'This object cannot be edited as text.';
 
 export type TextEditor = ReturnType<typeof useTextEditor>;
 
@@ -19,23 +27,27 @@ export function useTextEditor(object: ObjectAddress) {
   const { connection } = useConnectionKey();
   const read = useChange({
     request: (address: ObjectAddress) => api.tier4GetObjectTextContent(address),
-    reason: 'This object cannot be edited as text.',
+    reason: notEditable,
   });
   const save = useSaveText();
 
-  const isThis = (edit: TextEdit) =>
+  const isThis = (edit: UnsavedText) =>
     edit.key === object.key && edit.bucketName === object.bucketName && edit.connection === connection;
   const edit = useStore(textEditsStore, ({ edits }) => edits.find(isThis));
   const [opened, setOpened] = useState(edit?.opened);
-  const found = useMemo(() => opened && withPlainLineEnds(opened.text), [opened]);
+  const original = useMemo(() => opened && withPlainLineEnds(opened.text), [opened]);
   const [createBackup, setCreateBackup] = useState(true);
   const [fault, setFault] = useState<string>();
   /** Somebody else has changed the object since it was opened; `theirs` once that was read. */
   const [conflict, setConflict] = useState<{ theirs?: OpenedText }>();
+  /** What the user has seen of the object last. Only this may be replaced. */
+  const seen = conflict?.theirs ?? opened;
+  const text = edit?.text ?? original ?? '';
+  const canSave = edit !== undefined || conflict !== undefined;
 
   const change = (text: string) => {
     if (!opened) return;
-    const changed = text === found ? [] : [{ ...object, connection, opened, text }];
+    const changed = text === original ? [] : [{ ...object, connection, opened, text }];
     textEditsStore.setState(({ edits }) => ({
       edits: [...edits.filter((other) => !isThis(other)), ...changed],
     }));
@@ -50,7 +62,7 @@ export function useTextEditor(object: ObjectAddress) {
   const { tellOfKept } = useSteady({
     tellOfKept() {
       if (!edit) return;
-      const message = `What you have changed in ${nameOf(edit)} is there again when you open its preview.`;
+      const message = `What you have changed in ${quotedName(edit)} is there again when you open its preview.`;
       push({ title: 'Not saved yet', message });
     },
   });
@@ -61,25 +73,23 @@ export function useTextEditor(object: ObjectAddress) {
   const reading = useSingleFlight(async (show: (now: OpenedText) => void) => {
     setFault(undefined);
     try {
-      const { text, contentType, eTag, notEditable } = await read(object);
-      if (notEditable) setFault(notEditable);
+      const { text, contentType, eTag, notEditable: reason } = await read(object);
+      if (reason) setFault(reason);
       else show({ text: await text.text(), contentType, eTag });
     } catch (error) {
-      setFault(messageOf(error, 'This object cannot be edited as text.'));
+      setFault(messageOf(error, notEditable));
     }
   });
 
   const saving = useSingleFlight(async () => {
-    if (!opened || found === undefined || !(edit ?? conflict)) return;
+    if (!opened || !seen || !canSave) return;
     setFault(undefined);
-    // Whoever has seen the other text may replace it.
-    const { eTag, contentType } = conflict?.theirs ?? opened;
     try {
       const { backupKey, warning } = await save({
         ...object,
-        content: withLineEndsOf(opened.text, edit?.text ?? found),
-        expectedETag: eTag,
-        contentType,
+        content: withLineEndsOf(opened.text, text),
+        expectedETag: seen.eTag,
+        contentType: seen.contentType,
         createBackup,
       });
       push({
@@ -100,10 +110,10 @@ export function useTextEditor(object: ObjectAddress) {
 
   return {
     isOpen: opened !== undefined,
-    text: edit?.text ?? found ?? '',
-    eTag: (conflict?.theirs ?? opened)?.eTag,
+    text,
+    eTag: seen?.eTag,
     change,
-    canSave: edit !== undefined || conflict !== undefined,
+    canSave,
     createBackup,
     setCreateBackup,
     fault,

@@ -3,9 +3,8 @@ import { useState } from 'react';
 import { answerOf } from '../../answerOf.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
-import { messageOf } from '../../messageOf.ts';
 import { Button, Progress } from '../../ui/index.ts';
-import type { TwoPanes } from '../paneState.ts';
+import { failureNotice, type TwoPanes } from '../paneState.ts';
 
 interface Props extends Pick<TwoPanes, 'tell'> {
   progress: SyncProgress;
@@ -18,10 +17,10 @@ export function SyncRunning({ progress, tell }: Props) {
   const stop = async () => {
     setStopping(true);
     try {
-      await answerOf(api.tier4StopLocalS3Sync({ planId }));
+      await answerOf(api.tier4StopLocalS3Sync({ planId }), 'The sync could not be stopped.');
     } catch (error) {
       setStopping(false);
-      tell({ variant: 'danger', message: messageOf(error, 'The sync could not be stopped.') });
+      tell(failureNotice(error));
     }
   };
   return (

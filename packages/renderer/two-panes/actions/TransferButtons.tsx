@@ -1,8 +1,7 @@
 import { ArrowLeft, ArrowRight } from 'lucide-react';
 import { Button, Separator } from '../../ui/index.ts';
 import type { Comparison } from '../comparison/useComparison.ts';
-import type { Side, TwoPanes } from '../paneState.ts';
-import { otherSide } from '../places.ts';
+import { otherSide, type Side, type TwoPanes } from '../paneState.ts';
 import type { Transfer } from './transferReview.ts';
 import { useTransfer } from './useTransfer.ts';
 

@@ -2,16 +2,14 @@ import type { ReviewedDestination } from '@corvane/bridge/cross-profile/transfer
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
-import type { PaneState } from '../paneState.ts';
+import type { PaneState, SelectedItems } from '../paneState.ts';
 import { addressOf } from '../places.ts';
 
 /** What is to go where. */
-export interface Transfer {
+export interface Transfer extends SelectedItems {
   operation: 'copy' | 'move';
   source: PaneState;
   destination: PaneState;
-  files: string[];
-  folders: string[];
   /** What a comparison has found where the files go. */
   reviewed: ReviewedDestination | undefined;
 }

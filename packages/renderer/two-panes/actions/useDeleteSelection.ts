@@ -1,14 +1,16 @@
 import type { DeleteError } from '@corvane/bridge/objects/browsing.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { RequestFailure } from '../../answerOf.ts';
+import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { listingsOf } from '../../objects/index.ts';
 import { useChange } from '../../requests/index.ts';
+import type { Notice, SelectedItems } from '../paneState.ts';
 
 /** One request to S3 deletes this many objects at most. */
 export const DELETE_BATCH_SIZE = 1000;
 
-/** Deletes files, then folders with all that is in them. A failure does not keep it from the others. */
+/** Deletes files, then folders with all that is in them. A failure does not keep it from the others. Tells how it has ended. */
 export function useDeleteSelection() {
   const touches = ({ bucketName }: { bucketName: string }) => listingsOf(bucketName);
   const deleteObjects = useChange({
@@ -22,7 +24,7 @@ export function useDeleteSelection() {
     touches,
   });
 
-  return async (bucketName: string, files: readonly string[], folders: readonly string[]) => {
+  return async (bucketName: string, { files, folders }: SelectedItems): Promise<Notice> => {
     let failedItems = 0;
     let folderObjectsDeleted = 0;
     let firstError: string | undefined;
@@ -49,7 +51,23 @@ export function useDeleteSelection() {
         fail(1, `${visibleName(folderPrefix)}: ${messageOf(error, 'Unknown error')}`);
       }
     }
-    return { failedItems, folderObjectsDeleted, firstError };
+
+    const total = files.length + folders.length;
+    const deleted = total - failedItems;
+    if (failedItems === 0) {
+      const inside =
+        folderObjectsDeleted > 0 ? ` (${pluralizeCount(folderObjectsDeleted, 'object')} inside folders)` : '';
+      return {
+        variant: 'success',
+        message: `Deleted ${pluralizeCount(total, 'item')}${inside}`,
+        lasts: 3000,
+      };
+    }
+    const lead = deleted === 0 ? 'Delete failed' : 'Delete partially failed';
+    return {
+      variant: 'danger',
+      message: `${lead}: ${formatCount(deleted)} of ${pluralizeCount(total, 'item')} deleted, ${formatCount(failedItems)} failed. First error: ${firstError}`,
+    };
   };
 }
 

@@ -6,8 +6,8 @@ import { useChange } from '../../requests/index.ts';
 import { askToConfirm } from '../../ui/index.ts';
 import { reviewedDestination } from '../comparison/reviewedChanges.ts';
 import type { Comparison } from '../comparison/useComparison.ts';
-import type { Notice, Side, TwoPanes } from '../paneState.ts';
-import { isOnePlace, otherSide } from '../places.ts';
+import { type Notice, otherSide, type Side, selectedItems, type TwoPanes } from '../paneState.ts';
+import { isOnePlace } from '../places.ts';
 import { useReviewed } from '../useReviewed.ts';
 import { moveQuestion, reviewOfTransfer, type Transfer } from './transferReview.ts';
 
@@ -43,17 +43,15 @@ export function useTransfer(panes: TwoPanes, { finding }: Comparison) {
     if (isOnePlace(panes))
       return panes.tell({ variant: 'danger', message: `Cannot ${operation} items to the same location.` });
     const [source, destination] = [panes[from], panes[otherSide[from]]];
-    const keys = [...source.selected];
-    const files = keys.filter((key) => !key.endsWith('/'));
+    const items = selectedItems(source);
     const transfer: Transfer = {
       operation,
       source,
       destination,
-      files,
-      folders: keys.filter((key) => key.endsWith('/')),
+      ...items,
       reviewed:
         finding?.of === 'buckets'
-          ? reviewedDestination(finding, from, new Set(files), destination)
+          ? reviewedDestination(finding, from, new Set(items.files), destination)
           : undefined,
     };
     await run({

@@ -1,8 +1,7 @@
 import type { PrefixComparison, PrefixRow } from '@corvane/bridge/two-panes/comparePrefixes.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import { Button, StatusBadge } from '../../ui/index.ts';
-import type { Side, TwoPanes } from '../paneState.ts';
-import { otherSide } from '../places.ts';
+import { otherSide, type Side, type TwoPanes } from '../paneState.ts';
 import { ChangeTable } from './ChangeTable.tsx';
 import { changedKeys } from './reviewedChanges.ts';
 

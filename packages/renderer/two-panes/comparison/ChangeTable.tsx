@@ -2,8 +2,7 @@ import type { PrefixRow } from '@corvane/bridge/two-panes/comparePrefixes.ts';
 import type { SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { type ReactNode, useRef } from 'react';
-import { KeyName } from '../../bucket-settings/index.ts';
-import { useVirtualRows } from '../../ui/index.ts';
+import { KeyName, useVirtualRows } from '../../ui/index.ts';
 
 type Change = Pick<PrefixRow | SyncRow, 'status' | 'checksum'>;
 

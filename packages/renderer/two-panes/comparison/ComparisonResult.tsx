@@ -1,8 +1,8 @@
+import { FailedSync } from '../actions/FailedSync.tsx';
 import { SyncRunning } from '../actions/SyncRunning.tsx';
 import { useSync } from '../actions/useSync.ts';
 import type { TwoPanes } from '../paneState.ts';
 import { BucketsResult } from './BucketsResult.tsx';
-import { FailedSync } from './FailedSync.tsx';
 import { FolderResult } from './FolderResult.tsx';
 import type { Comparison } from './useComparison.ts';
 

@@ -1,10 +1,11 @@
-import type { FolderComparison, SyncAction, SyncMode, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
+import type { FolderComparison, SyncMode } from '@corvane/bridge/two-panes/localSync.ts';
+import { useMemo } from 'react';
 import { formatCount } from '../../formatNumbers.ts';
 import { Button, ItemName, StatusBadge } from '../../ui/index.ts';
 import type { TwoPanes } from '../paneState.ts';
 import { addressOf } from '../places.ts';
-import { ChangeTable } from './ChangeTable.tsx';
-import { actionsByPath, planNumbers } from './planNumbers.ts';
+import { FolderChanges } from './FolderChanges.tsx';
+import { planNumbers } from './planNumbers.ts';
 
 interface Props {
   panes: TwoPanes;
@@ -19,7 +20,11 @@ interface Props {
 export function FolderResult({ panes, found, isBusy, onVerify, onApply }: Props) {
   const { rows, safeToApply, checksumsVerified, local } = found;
   const isOff = isBusy || !safeToApply;
-  const [update, mirror] = [planNumbers(found, 'update'), planNumbers(found, 'mirror')];
+  // Each selection in a pane draws this anew, and there may be 20,000 paths.
+  const [update, mirror] = useMemo(
+    () => [planNumbers(found, 'update'), planNumbers(found, 'mirror')],
+    [found],
+  );
   return (
     <>
       <div className="flex flex-wrap items-center gap-2">
@@ -70,7 +75,7 @@ export function FolderResult({ panes, found, isBusy, onVerify, onApply }: Props)
           Mirror target
         </Button>
       </div>
-      <Changes found={found} />
+      <FolderChanges found={found} />
       <p className="text-muted text-xs">
         Update preserves target-only, target-newer and ambiguous conflicts. Mirror makes the left pane
         authoritative and can overwrite or delete target data. Plans expire in 15 minutes.
@@ -84,51 +89,5 @@ function Figure({ count, text, colour = '' }: { count: number; text: string; col
     <span className={count > 0 ? colour : 'text-muted'}>
       <strong className="font-semibold">{formatCount(count)}</strong> {text}
     </span>
-  );
-}
-
-/** What would be deleted comes first. */
-function Changes({ found }: { found: FolderComparison }) {
-  const { rows } = found;
-  const differing = rows.filter(({ status }) => status !== 'match');
-  if (differing.length === 0) return <p>Every compared file matches.</p>;
-  const actions = actionsByPath(found);
-  const isDeletion = ({ relativePath }: SyncRow) => actions.mirror.get(relativePath)?.type === 'delete';
-  const actionOf = (mode: SyncMode) => (row: SyncRow) => (
-    <ActionText action={actions[mode].get(row.relativePath)} isTaken={row.target !== undefined} />
-  );
-  return (
-    <ChangeTable
-      rows={[...differing.filter(isDeletion), ...differing.filter((row) => !isDeletion(row))]}
-      nameOf={({ relativePath }) => relativePath}
-      columns={[
-        ['Update', actionOf('update')],
-        ['Mirror', actionOf('mirror')],
-      ]}
-    />
-  );
-}
-
-function ActionText({ action, isTaken }: { action: SyncAction | undefined; isTaken: boolean }) {
-  if (!action) return null;
-  const { type, reason } = action;
-  if (type === 'delete')
-    return (
-      <span title={reason} className="font-medium text-danger">
-        delete
-      </span>
-    );
-  if (type === 'skip')
-    return (
-      <span title={reason} className="text-muted">
-        keep
-      </span>
-    );
-  return isTaken ? (
-    <span title={reason} className="text-warning">
-      overwrite
-    </span>
-  ) : (
-    <span title={reason}>copy</span>
   );
 }

@@ -1,11 +1,9 @@
 import type { FolderComparison } from '@corvane/bridge/two-panes/localSync.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
 import { formatPaneBytes } from '../formatPaneBytes.ts';
-import type { Side, TwoPanes } from '../paneState.ts';
+import type { TwoPanes } from '../paneState.ts';
 import { addressOf } from '../places.ts';
 import { localAndBucket } from './folderPair.ts';
-
-type Panes = Pick<TwoPanes, Side>;
 
 const listing = {
   operation: 's3-folder-compare',
@@ -14,7 +12,7 @@ const listing = {
 } satisfies BillableOperationRequest;
 
 /** Before two places of buckets are compared. */
-export function reviewOfBuckets({ left, right }: Panes): BillableOperationRequest {
+export function reviewOfBuckets({ left, right }: TwoPanes): BillableOperationRequest {
   return {
     ...listing,
     resource: `${addressOf(left)} ↔ ${addressOf(right)}`,
@@ -27,7 +25,7 @@ export function reviewOfBuckets({ left, right }: Panes): BillableOperationReques
 }
 
 /** Before a folder is compared with a place in a bucket. */
-export function reviewOfFolder(panes: Panes): BillableOperationRequest {
+export function reviewOfFolder(panes: TwoPanes): BillableOperationRequest {
   return {
     ...listing,
     resource: localAndBucket(panes).map(addressOf).join(' ↔ '),
@@ -41,7 +39,7 @@ export function reviewOfFolder(panes: Panes): BillableOperationRequest {
 
 /** Before their content is compared. */
 export function reviewOfVerification(
-  panes: Panes,
+  panes: TwoPanes,
   { bytes, count }: FolderComparison['remote'],
 ): BillableOperationRequest {
   return {

@@ -1,14 +1,4 @@
-import type { FolderComparison, SyncAction, SyncMode } from '@corvane/bridge/two-panes/localSync.ts';
-
-/** What each plan does to a path, by the path. */
-export function actionsByPath({
-  update,
-  mirror,
-}: FolderComparison): Record<SyncMode, Map<string, SyncAction>> {
-  const byPath = ({ actions }: FolderComparison['update']) =>
-    new Map(actions.map((action) => [action.relativePath, action]));
-  return { update: byPath(update), mirror: byPath(mirror) };
-}
+import type { FolderComparison, SyncMode } from '@corvane/bridge/two-panes/localSync.ts';
 
 /** How much a plan copies, what is overwritten by that, and what it deletes. */
 export function planNumbers({ rows, ...found }: FolderComparison, mode: SyncMode) {

@@ -1,7 +1,6 @@
 import type { ReviewedDestination } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { PrefixComparison, PrefixStatus } from '@corvane/bridge/two-panes/comparePrefixes.ts';
-import type { PaneState, Side } from '../paneState.ts';
-import { otherSide } from '../places.ts';
+import { otherSide, type PaneState, type Side } from '../paneState.ts';
 
 /** What differs in a way that a copy from this side puts right. */
 const changes: Record<Side, readonly PrefixStatus[]> = {

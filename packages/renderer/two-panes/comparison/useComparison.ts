@@ -3,8 +3,8 @@ import type { FolderComparison, FolderPair, SyncOutcome } from '@corvane/bridge/
 import { useState } from 'react';
 import { answerOf } from '../../answerOf.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
-import { hasLocation, type TwoPanes } from '../paneState.ts';
-import { addressOf, isOnePlace } from '../places.ts';
+import type { TwoPanes } from '../paneState.ts';
+import { addressOf, hasLocation, isOnePlace } from '../places.ts';
 import { useReviewed } from '../useReviewed.ts';
 import { reviewOfBuckets, reviewOfFolder, reviewOfVerification } from './comparisonReviews.ts';
 import { folderPairOf } from './folderPair.ts';

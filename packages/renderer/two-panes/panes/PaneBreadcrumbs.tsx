@@ -2,7 +2,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { CornerLeftUp } from 'lucide-react';
 import { BucketPath } from '../../objects/index.ts';
 import { IconButton, ItemName } from '../../ui/index.ts';
-import { s3Place } from './listPane.ts';
+import { s3Place } from '../places.ts';
 import type { Pane } from './usePane.ts';
 
 /** Where a pane stands, and the ways up from there. */

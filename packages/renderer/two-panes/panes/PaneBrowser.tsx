@@ -1,4 +1,3 @@
-import { mergeClassNames } from '../../ui/index.ts';
 import { DeleteSelectedButton } from '../actions/DeleteSelectedButton.tsx';
 import type { TwoPanes } from '../paneState.ts';
 import { PaneBreadcrumbs } from './PaneBreadcrumbs.tsx';
@@ -12,19 +11,15 @@ interface Props {
   pane: Pane;
   panes: TwoPanes;
   buckets: Buckets;
-  className?: string;
 }
 
 /** One place with what is in it: chooses another one, goes through its folders, and selects. */
-export function PaneBrowser({ pane, panes, buckets, className }: Props) {
+export function PaneBrowser({ pane, panes, buckets }: Props) {
   const { side } = pane;
   return (
     <section
       aria-label={`${side} pane`}
-      className={mergeClassNames(
-        'flex min-h-0 min-w-0 flex-col overflow-hidden rounded-lg border border-line-strong bg-surface',
-        className,
-      )}
+      className="flex min-h-0 min-w-0 flex-1 flex-col overflow-hidden rounded-lg border border-line-strong bg-surface"
     >
       <PanePlace pane={pane} panes={panes} buckets={buckets} />
       <PaneBreadcrumbs pane={pane} />

@@ -1,7 +1,7 @@
 import { type RefObject, useRef } from 'react';
 import { FailureState } from '../../failures/index.ts';
 import { Button, PageState } from '../../ui/index.ts';
-import { hasLocation } from '../paneState.ts';
+import { hasLocation } from '../places.ts';
 import { PaneList } from './PaneList.tsx';
 import type { Buckets } from './useBuckets.ts';
 import type { Pane } from './usePane.ts';

@@ -9,7 +9,8 @@ import {
   toggleSelectionRange,
 } from '../../objects/index.ts';
 import { Checkbox } from '../../ui/index.ts';
-import { localPlace, type PaneListing, s3Place } from './listPane.ts';
+import { localPlace, s3Place } from '../places.ts';
+import type { PaneListing } from './listPane.ts';
 import { PaneRow, sizeColumn } from './PaneRow.tsx';
 import type { Pane } from './usePane.ts';
 
@@ -28,13 +29,15 @@ export function PaneList({ pane, listing, box }: Props) {
   const { side, state, isShownOld, cameFrom, goTo, select } = pane;
   const { entries, place } = listing;
   const { selected } = state;
+  const placeOf = (folderKey: string) =>
+    place.kind === 's3' ? s3Place(place.bucket, folderKey) : localPlace(folderKey);
   const body = useRef<HTMLTableSectionElement>(null);
   const allId = useId();
   // Who comes back from a folder goes on from there.
   const [last, setCurrent] = useState(() =>
     Math.max(
       0,
-      entries.findIndex(({ key, isFolder }) => isFolder && cameFrom.startsWith(withSlash(key))),
+      entries.findIndex(({ key, isFolder }) => isFolder && cameFrom.startsWith(placeOf(key).prefix)),
     ),
   );
   const current = Math.min(last, entries.length - 1);
@@ -70,7 +73,7 @@ export function PaneList({ pane, listing, box }: Props) {
   };
   const openPaneFolder = (key: string) => {
     box.current?.focus({ preventScroll: true });
-    goTo(place.kind === 's3' ? s3Place(place.bucket, key) : localPlace(key));
+    goTo(placeOf(key));
   };
 
   const press = (event: KeyboardEvent) => {
@@ -139,8 +142,4 @@ export function PaneList({ pane, listing, box }: Props) {
       </ObjectTable>
     </ObjectTableFrame>
   );
-}
-
-function withSlash(path: string): string {
-  return path.endsWith('/') ? path : `${path}/`;
 }

@@ -1,13 +1,11 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { FolderOpen, RefreshCw } from 'lucide-react';
 import { answerOf } from '../../answerOf.ts';
-import { messageOf } from '../../messageOf.ts';
 import { useSingleFlight } from '../../requests/index.ts';
 import { Button, IconButton, ItemName, ModeSwitch } from '../../ui/index.ts';
-import { hasLocation, type PaneLocation, type TwoPanes } from '../paneState.ts';
-import { pathBaseName } from '../pathBaseName.ts';
+import { failureNotice, type PaneLocation, type TwoPanes } from '../paneState.ts';
+import { hasLocation, localPlace, pathBaseName, s3Place } from '../places.ts';
 import { BucketSelect } from './BucketSelect.tsx';
-import { localPlace, s3Place } from './listPane.ts';
 import type { Buckets } from './useBuckets.ts';
 import type { Pane } from './usePane.ts';
 
@@ -29,7 +27,7 @@ export function PanePlace({ pane, panes, buckets }: Props) {
       );
       if (!canceled && folderPath) goTo(localPlace(folderPath));
     } catch (error) {
-      panes.tell({ variant: 'danger', message: messageOf(error, 'Unknown error') });
+      panes.tell(failureNotice(error));
     }
   });
   const setPaneKind = (next: PaneLocation['kind']) => {

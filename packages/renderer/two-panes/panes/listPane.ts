@@ -1,6 +1,6 @@
 import { answerOf } from '../../answerOf.ts';
 import type { PaneEntry, PaneLocation } from '../paneState.ts';
-import { pathBaseName } from '../pathBaseName.ts';
+import { localPlace, parentOf } from '../places.ts';
 
 /** How many entries of a bucket's folder a pane shows. */
 export const PANE_LIST_MAX_KEYS = 200;
@@ -14,22 +14,6 @@ export interface PaneListing {
   /** The folder around it; none around a root, and where the window may not look. */
   parent: PaneLocation | undefined;
 }
-
-/** A bucket's folder; without a bucket, none yet. */
-export const s3Place = (bucket: string, prefix = ''): PaneLocation => ({
-  kind: 's3',
-  bucket,
-  prefix,
-  localPath: '',
-});
-
-/** A folder of this computer; without a path, none yet. */
-export const localPlace = (localPath: string): PaneLocation => ({
-  kind: 'local',
-  bucket: '',
-  prefix: localPath && `${localPath.replace(/\/$/, '')}/`,
-  localPath,
-});
 
 /** Lists the first entries of a bucket's folder, its folders first. */
 export async function listS3Pane(place: PaneLocation): Promise<PaneListing> {
@@ -59,13 +43,6 @@ export async function listLocalPane({ localPath }: PaneLocation): Promise<PaneLi
     isCut: false,
     parent: parentPath ? localPlace(parentPath) : undefined,
   };
-}
-
-/** The folder around a place, as far as its name tells. */
-export function parentOf({ kind, bucket, prefix, localPath }: PaneLocation): PaneLocation | undefined {
-  if (kind === 's3') return prefix ? s3Place(bucket, prefix.replace(/[^/]*\/$/, '')) : undefined;
-  const parentPath = localPath.slice(0, localPath.lastIndexOf(pathBaseName(localPath)));
-  return parentPath ? localPlace(parentPath) : undefined;
 }
 
 function relativeKeyName(key: string, prefix: string): string {

@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { useRead } from '../../requests/index.ts';
-import { hasLocation, type PaneLocation, type PaneState, type Side } from '../paneState.ts';
-import { listLocalPane, listS3Pane, type PaneListing, parentOf } from './listPane.ts';
+import type { PaneLocation, PaneState, Side } from '../paneState.ts';
+import { hasLocation, parentOf } from '../places.ts';
+import { listLocalPane, listS3Pane, type PaneListing } from './listPane.ts';
 
 export type Pane = ReturnType<typeof usePane>;
 

@@ -1,7 +1,7 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../../ui/index.ts';
 import type { PaneLocation } from '../paneState.ts';
-import { pathBaseName } from '../pathBaseName.ts';
+import { pathBaseName } from '../places.ts';
 import type { TwoPaneWorkspace } from './savedWorkspaces.ts';
 
 interface Props {

@@ -1,6 +1,6 @@
 import type { PutObjectCommandInput } from '@aws-sdk/client-s3';
 import mime from 'mime';
-import { preserveRequestParams } from '../../../preserveSet.ts';
+import { preserveRequestParams } from '../../../preservation.ts';
 import type { WriteCondition } from '../../../writeOnCondition.ts';
 import type { UploadTask } from '../messages.ts';
 

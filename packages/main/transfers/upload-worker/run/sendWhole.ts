@@ -1,9 +1,10 @@
 import { hash } from 'node:crypto';
 import type { S3Client } from '@aws-sdk/client-s3';
-import { checkCondition, RefusedConditions, writeOnCondition } from '../../../writeOnCondition.ts';
+import { RefusedConditions, writeOnCondition } from '../../../writeOnCondition.ts';
 import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA, writtenAllTheSame } from '../../multipart/index.ts';
 import type { UploadTask } from '../messages.ts';
-import { isKnownFree, putSmallObject } from './putSmallObject.ts';
+import { checkFreeDirectly } from './checkFreeDirectly.ts';
+import { putSmallObject } from './putSmallObject.ts';
 import { conditionalWriteParams, objectParams } from './requestParams.ts';
 import type { SourceFile } from './sourceFile.ts';
 import { reconcileSinglePut, type WrittenObject } from './writtenObject.ts';
@@ -44,9 +45,7 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
   };
   const objectPlace = { client, bucketName: task.bucketName, key: task.s3Key };
   try {
-    const isLookedAt = task.looksFirst && client.config.isCustomEndpoint;
-    if (isLookedAt && !(await isKnownFree(client, task.bucketName, task.s3Key, signal)))
-      await checkCondition(objectPlace, { IfNoneMatch: '*' });
+    if (task.looksFirst && client.config.isCustomEndpoint) await checkFreeDirectly(objectPlace, signal);
     return await writeOnCondition(
       objectPlace,
       conditionalWriteParams(task),

@@ -78,6 +78,11 @@ export class SourceFile implements Disposable {
     return start.equals(Buffer.of(0x1f, 0x8b));
   }
 
+  /** Whether this tells of another file, or of another content. */
+  differsFrom({ size, mtimeMs }: Pick<Stats, 'size' | 'mtimeMs'>): boolean {
+    return size !== this.stats.size || Math.abs(mtimeMs - this.stats.mtimeMs) > 1;
+  }
+
   /** Whether there is now another file, or another content, at its path. */
   hasChanged(): boolean {
     try {
@@ -95,10 +100,5 @@ export class SourceFile implements Disposable {
     // A file without blocks may have to come out of a cloud first.
     if (this.#isQuick && this.stats.blocks > 0) return readSync(this.#fd, into, 0, into.length, position);
     return readFile(this.#fd, into, 0, into.length, position).then(({ bytesRead }) => bytesRead);
-  }
-
-  /** Whether this tells of another file, or of another content. */
-  differsFrom({ size, mtimeMs }: Pick<Stats, 'size' | 'mtimeMs'>): boolean {
-    return size !== this.stats.size || Math.abs(mtimeMs - this.stats.mtimeMs) > 1;
   }
 }

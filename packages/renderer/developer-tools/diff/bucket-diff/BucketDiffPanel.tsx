@@ -4,8 +4,9 @@ import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { formatCount, pluralizeCount } from '../../../formatNumbers.ts';
 import { messageOf } from '../../../messageOf.ts';
 import { useChange } from '../../../requests/index.ts';
-import { Badge, Button, InlineNotice, PageState, Section, TextField } from '../../../ui/index.ts';
+import { Badge, Button, InlineNotice, PageState } from '../../../ui/index.ts';
 import { ResultArea } from '../ResultArea.tsx';
+import { BucketSide } from './BucketSide.tsx';
 import { type BucketDiff, type BucketPlace, compareBuckets } from './compareBuckets.ts';
 import { ObjectColumn } from './ObjectColumn.tsx';
 
@@ -50,8 +51,8 @@ export function BucketDiffPanel() {
   return (
     <form className="contents" onSubmit={compare}>
       <div className="grid gap-x-6 gap-y-4 md:grid-cols-2">
-        <PlaceFields title="Left Bucket" place={left} onChange={changing(setLeft)} />
-        <PlaceFields title="Right Bucket" place={right} onChange={changing(setRight)} />
+        <BucketSide title="Left Bucket" place={left} onChange={changing(setLeft)} />
+        <BucketSide title="Right Bucket" place={right} onChange={changing(setRight)} />
       </div>
       <div className="flex min-h-control flex-wrap items-center gap-2">
         <Button
@@ -99,30 +100,5 @@ export function BucketDiffPanel() {
         )}
       </ResultArea>
     </form>
-  );
-}
-
-interface PlaceFieldsProps {
-  title: string;
-  place: BucketPlace;
-  onChange: (place: BucketPlace) => void;
-}
-
-function PlaceFields({ title, place, onChange }: PlaceFieldsProps) {
-  return (
-    <Section title={title}>
-      <div className="grid grid-cols-2 gap-2">
-        <TextField
-          label="Bucket name"
-          value={place.bucketName}
-          onChange={(bucketName) => onChange({ ...place, bucketName })}
-        />
-        <TextField
-          label="Prefix filter (optional)"
-          value={place.prefix}
-          onChange={(prefix) => onChange({ ...place, prefix })}
-        />
-      </div>
-    </Section>
   );
 }

@@ -35,14 +35,13 @@ export async function compareBuckets(
   listPage: ListPage,
   signal: AbortSignal,
 ): Promise<BucketDiff> {
-  const diff: BucketDiff = { onlyLeft: [], both: [], onlyRight: [], folders: 0 };
-  const listCounted: ListPage = async (request) => {
-    const page = await listPage(request);
-    diff.folders += page.objects.filter(({ isFolder }) => isFolder).length;
-    return page;
-  };
-  const list = (place: BucketPlace) => listObjects(place, listCounted, signal);
-  const [leftObjects, rightObjects] = await Promise.all([list(left), list(right)]);
+  const [leftList, rightList] = await Promise.all([
+    listObjects(left, listPage, signal),
+    listObjects(right, listPage, signal),
+  ]);
+  const [leftObjects, rightObjects] = [leftList.objects, rightList.objects];
+  const folders = leftList.folders + rightList.folders;
+  const diff: BucketDiff = { onlyLeft: [], both: [], onlyRight: [], folders };
   await forEachInTurns(leftObjects, ([name, object]) => {
     const other = rightObjects.get(name);
     if (other) diff.both.push({ key: name, size: object.size, rightSize: other.size });
@@ -54,13 +53,14 @@ export async function compareBuckets(
   return diff;
 }
 
-/** The objects by the part of their keys after the prefix. */
+/** The objects by the part of their keys after the prefix, and how many folders lie beside them. */
 async function listObjects(
   { bucketName, prefix }: BucketPlace,
   listPage: ListPage,
   signal: AbortSignal,
-): Promise<Map<string, ComparedObject>> {
-  const found = new Map<string, ComparedObject>();
+): Promise<{ objects: Map<string, ComparedObject>; folders: number }> {
+  const objects = new Map<string, ComparedObject>();
+  let folders = 0;
   let continuationToken: string | undefined;
   do {
     signal.throwIfAborted();
@@ -71,14 +71,15 @@ async function listObjects(
       maxKeys: 1000,
     });
     for (const { key, size, isFolder } of page.objects)
-      if (!isFolder) found.set(key.startsWith(prefix) ? key.slice(prefix.length) : key, { key, size });
-    if (found.size > mostObjects)
+      if (isFolder) folders++;
+      else objects.set(key.slice(prefix.length), { key, size });
+    if (objects.size > mostObjects)
       throw new Error(
         `More than ${formatCount(mostObjects)} objects lie there in "${bucketName}", too many to compare. Narrow the prefix.`,
       );
     continuationToken = page.isTruncated ? page.nextContinuationToken : undefined;
   } while (continuationToken);
-  return found;
+  return { objects, folders };
 }
 
 /** Lets the window draw and answer now and then. */

@@ -1,15 +1,14 @@
-import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { FileDiff } from 'lucide-react';
 import { useState } from 'react';
 import { formatCount } from '../../../formatNumbers.ts';
 import { messageOf } from '../../../messageOf.ts';
-import { useChange } from '../../../requests/index.ts';
 import { Badge, Button, InlineNotice, PageState } from '../../../ui/index.ts';
 import { ResultArea } from '../ResultArea.tsx';
 import { DiffPanes } from './DiffPanes.tsx';
 import { diffInBackground } from './diffInBackground.ts';
 import type { TextDiff } from './diffTexts.ts';
-import { type ChosenObject, ObjectSide } from './ObjectSide.tsx';
+import { ObjectSide } from './ObjectSide.tsx';
+import { useChosenObject } from './useChosenObject.ts';
 
 /** A comparison of two texts, which counts while just these are loaded. */
 interface Comparison {
@@ -87,26 +86,3 @@ function Counts({ added, removed, unchanged }: TextDiff['stats']) {
     </div>
   );
 }
-
-/** The object of one side, and how it is changed and read. */
-function useChosenObject(initial: ObjectAddress) {
-  const [object, setObject] = useState<ChosenObject>(initial);
-  const read = useChange({
-    request: (address: ObjectAddress) => api.tier4GetObjectTextContent(address),
-    reason: 'Failed to load content',
-  });
-
-  const load = async () => {
-    const { bucketName, key } = object;
-    const asked: ChosenObject = { bucketName, key, isLoading: true };
-    setObject(asked);
-    const answered = await read({ bucketName, key }).then(
-      ({ text }) => ({ bucketName, key, text }),
-      (error) => ({ bucketName, key, error: messageOf(error, otherwise) }),
-    );
-    setObject((current) => (current === asked ? answered : current));
-  };
-  return { object, onChange: setObject, onLoad: load };
-}
-
-const otherwise = 'Unable to load object. Check the bucket, key, and permissions, then retry.';

@@ -1,12 +1,6 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { Button, InlineNotice, Section, TextField } from '../../../ui/index.ts';
-
-/** An object that is chosen for one side. Each change of it is another one, so that a late answer can be told by it. */
-export interface ChosenObject extends ObjectAddress {
-  isLoading?: boolean;
-  text?: Blob;
-  error?: string;
-}
+import type { ChosenObject } from './useChosenObject.ts';
 
 interface Props {
   title: string;

@@ -1,10 +1,9 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { ItemName } from '../ui/index.ts';
-import { folderOf } from '../window/index.ts';
+import { ItemName } from './ItemName.tsx';
 
 /** A key on one line of a `flex` element. Its folder gives way before its end, which tells it from the others. */
 export function KeyName({ name }: { name: string }) {
-  const folder = folderOf(name);
+  const folder = name.slice(0, name.lastIndexOf('/') + 1);
   return (
     <>
       {folder && (

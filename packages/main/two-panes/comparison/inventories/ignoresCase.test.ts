@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
+import { temporaryFolder } from '../../../../../test/support/temporaryFolder.ts';
 import { ignoresCase } from './ignoresCase.ts';
 
 test('a folder ignores case when a file is found by its name in other letters', async () => {

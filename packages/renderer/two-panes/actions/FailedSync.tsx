@@ -2,7 +2,7 @@ import type { SyncOutcome } from '@corvane/bridge/two-panes/localSync.ts';
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { Button, ExactName, StatusBadge } from '../../ui/index.ts';
-import type { Comparison } from './useComparison.ts';
+import type { Comparison } from '../comparison/useComparison.ts';
 
 /** What a sync has not done, and why. Only a new comparison tells what is left to do. */
 export function FailedSync({ outcome, comparison }: { outcome: SyncOutcome; comparison: Comparison }) {

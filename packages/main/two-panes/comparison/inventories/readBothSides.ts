@@ -1,8 +1,9 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { FolderComparison, SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
-import { indexSyncItems, type SyncInventory } from './compareSyncInventories.ts';
+import { foldersOf } from '../../relativePath.ts';
+import type { Place } from '../place.ts';
 import { ignoresCase } from './ignoresCase.ts';
-import type { Place } from './listPlace.ts';
+import { indexSyncItems, type SyncInventory } from './indexSyncItems.ts';
 import { listS3SyncInventory } from './listS3SyncInventory.ts';
 import { scanLocalFolder } from './scanLocalFolder.ts';
 
@@ -47,9 +48,7 @@ export async function readBothSides(
 
 /** Whether a path is that of a link, or leads through one. */
 function isBehindLink(path: string, links: ReadonlySet<string>): boolean {
-  for (let end = path.length; end > 0; end = path.lastIndexOf('/', end - 1))
-    if (links.has(path.slice(0, end))) return true;
-  return false;
+  return links.has(path) || foldersOf(path).some((folder) => links.has(folder));
 }
 
 function sumOf(items: readonly SyncItem[]): { count: number; bytes: number } {

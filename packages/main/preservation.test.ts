@@ -1,6 +1,10 @@
 import { expect, it } from 'vitest';
-import { preserveRequestParams } from '../../preserveSet.ts';
-import { encodeTagging, preserveNotesFromHead, preserveOptionsFromHead } from './preservation.ts';
+import {
+  encodeTagging,
+  preserveNotesFromHead,
+  preserveOptionsFromHead,
+  preserveRequestParams,
+} from './preservation.ts';
 
 it('keeps what a new version of an object can have', () => {
   const head = {

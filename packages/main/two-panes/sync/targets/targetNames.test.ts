@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { normalizeSyncRelativePath } from '../relativePath.ts';
+import { normalizeSyncRelativePath } from '../../relativePath.ts';
 import { targetNames } from './targetNames.ts';
 
 const item = (realName: string, prefix: string) => {

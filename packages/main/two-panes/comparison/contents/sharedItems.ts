@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
-import type { SyncInventory } from './compareSyncInventories.ts';
+import type { SyncInventory } from '../inventories/indexSyncItems.ts';
 
 /** A file and an object of the same path. */
 export interface SharedItem {

@@ -1,10 +1,10 @@
 import { join } from 'node:path';
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
-import { inLanes } from '../../inLanes.ts';
-import { fileStatus } from '../local-folders/fileStatus.ts';
-import { readFolder } from '../local-folders/readFolder.ts';
-import { normalizeSyncRelativePath } from '../relativePath.ts';
-import { isOwnFile, syncPartPrefix } from './ownFiles.ts';
+import { inLanes } from '../../../inLanes.ts';
+import { fileStatus } from '../../local-folders/fileStatus.ts';
+import { readFolder } from '../../local-folders/readFolder.ts';
+import { isOwnFile, syncPartPrefix } from '../../ownFiles.ts';
+import { normalizeSyncRelativePath } from '../../relativePath.ts';
 
 interface LocalInventory {
   items: SyncItem[];
@@ -20,7 +20,7 @@ interface LocalInventory {
  * Lists up to so many files below a folder, which is named by its real path. What cannot be read fails, as it would count as
  * missing, and a mirror would delete it on the other side.
  */
-export async function scanLocalFolder(root: string, limit = 10_000): Promise<LocalInventory> {
+export async function scanLocalFolder(root: string, limit: number): Promise<LocalInventory> {
   const items: SyncItem[] = [];
   const parts: string[] = [];
   const links = new Set<string>();

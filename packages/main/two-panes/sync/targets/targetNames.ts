@@ -1,4 +1,5 @@
 import type { SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
+import { foldersOf } from '../../relativePath.ts';
 
 /**
  * What each row's item is called in the target, below its `prefix`. What is new there joins the folder that there is, also one
@@ -18,10 +19,7 @@ export function targetNames(rows: Iterable<SyncRow>, prefix = ''): (row: SyncRow
   }
   return ({ relativePath, target }) => {
     if (target) return target.realName;
-    for (let end = relativePath.lastIndexOf('/'); end > 0; end = relativePath.lastIndexOf('/', end - 1)) {
-      const folder = folders.get(relativePath.slice(0, end));
-      if (folder !== undefined) return folder + relativePath.slice(end);
-    }
-    return prefix + relativePath;
+    const known = foldersOf(relativePath).findLast((folder) => folders.has(folder));
+    return known ? folders.get(known) + relativePath.slice(known.length) : prefix + relativePath;
   };
 }

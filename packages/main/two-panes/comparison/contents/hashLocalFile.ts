@@ -1,6 +1,6 @@
 import { open } from 'node:fs/promises';
-import { endOfRequest } from '../../connections/index.ts';
-import { startReading } from '../../transfers/index.ts';
+import { endOfRequest } from '../../../connections/index.ts';
+import { startReading } from '../../../transfers/index.ts';
 
 /** The SHA-256 of a file in Base64. Another thread reads it. */
 export async function hashLocalFile(path: string): Promise<string> {

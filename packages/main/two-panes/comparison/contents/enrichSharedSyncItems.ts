@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { HeadObjectCommand } from '@aws-sdk/client-s3';
-import { isETagOfCiphertext, plainMd5FromETag } from '../../eTags.ts';
-import { inLanes } from '../../inLanes.ts';
-import { contentMtimeFromMetadata } from '../contentMtimeFromMetadata.ts';
+import { isETagOfCiphertext, plainMd5FromETag } from '../../../eTags.ts';
+import { inLanes } from '../../../inLanes.ts';
+import { contentMtimeFromMetadata } from '../../contentMtimeFromMetadata.ts';
 import { hashLocalFileMd5 } from './hashLocalFile.ts';
 import type { SharedItem, SharedPlace } from './sharedItems.ts';
 

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
-import { fileStatus } from '../local-folders/fileStatus.ts';
+import { fileStatus } from '../../local-folders/fileStatus.ts';
 
 /**
  * Whether a folder takes "A" and "a" for the same file, as most disks of Macs and Windows do. One of the files in it tells;

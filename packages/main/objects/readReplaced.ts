@@ -1,13 +1,13 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { isAccessDenied } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
-import type { PreserveSet } from '../../preserveSet.ts';
-import { type AclReader, createAclReader } from '../access-rights/accessRights.ts';
-import { watchAccess } from '../access-rights/watchAccess.ts';
-import { readTags } from '../copying/readTags.ts';
-import { headObject, type ObjectHead } from '../findObject.ts';
-import { preserveOptionsFromHead } from './preservation.ts';
+import { isAccessDenied } from '../awsErrors.ts';
+import { codedError } from '../codedError.ts';
+import { preserveOptionsFromHead } from '../preservation.ts';
+import type { PreserveSet } from '../preserveSet.ts';
+import { type AclReader, createAclReader } from './access-rights/accessRights.ts';
+import { watchAccess } from './access-rights/watchAccess.ts';
+import { readTags } from './copying/readTags.ts';
+import { headObject, type ObjectHead } from './findObject.ts';
 
 /** An object that is to be replaced. */
 export interface ReplacedObject {

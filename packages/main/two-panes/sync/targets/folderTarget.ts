@@ -11,10 +11,11 @@ import {
   partialPathFor,
   placeOf,
   renamePatiently,
-} from '../../transfers/index.ts';
-import { syncPartPrefix } from '../comparison/ownFiles.ts';
-import { contentMtimeFromMetadata } from '../contentMtimeFromMetadata.ts';
-import { resolveSyncLocalPath } from '../relativePath.ts';
+} from '../../../transfers/index.ts';
+import { contentMtimeFromMetadata } from '../../contentMtimeFromMetadata.ts';
+import { syncPartPrefix } from '../../ownFiles.ts';
+import { foldersOf, resolveSyncLocalPath } from '../../relativePath.ts';
+import type { ReviewedSync } from '../takePlan.ts';
 import {
   assertLocalAbsent,
   assertLocalUnchanged,
@@ -22,9 +23,7 @@ import {
   makeFoldersTowards,
   removeFile,
 } from './localFiles.ts';
-import { foldersOf } from './obstacles.ts';
 import type { SyncCopy, SyncTarget } from './syncTarget.ts';
-import type { ReviewedSync } from './takePlan.ts';
 import { targetNames } from './targetNames.ts';
 
 /** Brings objects from the bucket to the folder. */
@@ -48,17 +47,7 @@ export class FolderTarget implements SyncTarget {
   }
 
   async copy(row: SyncRow, copy: SyncCopy): Promise<void> {
-    const { relativePath, target } = row;
-    const problem = target
-      ? undefined
-      : relativePath
-          .split('/')
-          .map((name) => nameProblem(name))
-          .find(Boolean);
-    if (problem) throw new Error(problem);
-    // Mostly an empty object stands for the folder there, and must not keep away what is in it.
-    if (!target && this.#folders.has(relativePath))
-      throw new Error('The bucket also has a folder of this name, and no disk can hold both');
+    if (!row.target) this.#assertPossible(row.relativePath);
     const path = resolveSyncLocalPath(this.#root, this.#nameOf(row));
     const place = await placeOf(path);
     if (!this.#downloads.takeDestination(place)) throw new Error(destinationTaken);
@@ -69,7 +58,7 @@ export class FolderTarget implements SyncTarget {
     }
   }
 
-  async remove(item: SyncItem | undefined): Promise<void> {
+  async remove(item: SyncItem): Promise<void> {
     const { path } = await assertLocalUnchanged(this.#root, item);
     await unlink(path);
   }
@@ -78,10 +67,21 @@ export class FolderTarget implements SyncTarget {
     await this.#fetcher.close();
   }
 
+  /** Fails for a new file that the disk cannot hold. */
+  #assertPossible(path: string): void {
+    for (const name of path.split('/')) {
+      const problem = nameProblem(name);
+      if (problem) throw new Error(problem);
+    }
+    // Mostly an empty object stands for the folder there, and must not keep away what is in it.
+    if (this.#folders.has(path))
+      throw new Error('The bucket also has a folder of this name, and no disk can hold both');
+  }
+
   /** The new file grows beside the old one, or beside what must make way for it, and is whole before that goes. */
   async #replace(path: string, row: SyncRow, { signal, makeWay, onProgress }: SyncCopy): Promise<void> {
-    const { source, target } = row;
-    if (!source) throw new Error('Planned item is missing');
+    const { target } = row;
+    const { realName: key, size, eTag, modifiedAt } = row.source!;
     const folder = await findFolderTowards(this.#root, path);
     const before = makeWay ? undefined : await this.#assertReviewed(path, target);
     // Not where another download of the same file would leave its part, which can be of another revision.
@@ -91,7 +91,6 @@ export class FolderTarget implements SyncTarget {
       // What only the user may read stays so from the first byte.
       if (before && !(before.mode & 0o077)) await writeFile(partial, '', { mode: 0o600, flag: 'wx' });
       let received = 0;
-      const { realName: key, size, eTag } = source;
       const { metadata } = await this.#fetcher.fetch(
         { bucket: this.#bucket, key, size, eTag, finalPath: temporary },
         {
@@ -102,7 +101,7 @@ export class FolderTarget implements SyncTarget {
         },
       );
       signal.throwIfAborted();
-      await setContentTime(temporary, contentMtimeFromMetadata(metadata) ?? source.modifiedAt);
+      await setContentTime(temporary, contentMtimeFromMetadata(metadata) ?? modifiedAt);
       // A power cut must not find the old file gone and the new one still on its way.
       if (before) await bringOntoDisk(temporary);
       await makeWay?.();

@@ -13,8 +13,8 @@ export interface SyncCopy {
  * changes all of a file or nothing.
  */
 export interface SyncTarget {
-  /** Brings the source's file or object here. */
+  /** Brings the row's source here. */
   copy(row: SyncRow, copy: SyncCopy): Promise<void>;
-  remove(item: SyncItem | undefined): Promise<void>;
+  remove(item: SyncItem): Promise<void>;
   close(): Promise<void>;
 }

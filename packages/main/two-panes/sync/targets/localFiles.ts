@@ -2,13 +2,10 @@ import type { Stats } from 'node:fs';
 import { mkdir, readdir, realpath, rmdir, unlink } from 'node:fs/promises';
 import { dirname, join, relative, sep } from 'node:path';
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
-import { hasCode } from '../../awsErrors.ts';
-import { inLanes } from '../../inLanes.ts';
-import { fileStatus } from '../local-folders/fileStatus.ts';
-import { resolveSyncLocalPath } from '../relativePath.ts';
-
-/** In milliseconds. Some disks keep times no more exactly. */
-const timeTolerance = 2000;
+import { hasCode } from '../../../awsErrors.ts';
+import { inLanes } from '../../../inLanes.ts';
+import { fileStatus, timeTolerance } from '../../local-folders/fileStatus.ts';
+import { resolveSyncLocalPath } from '../../relativePath.ts';
 
 export interface FoundFile {
   path: string;
@@ -16,10 +13,9 @@ export interface FoundFile {
 }
 
 /** Looks at a file right before it is read, replaced or deleted. Fails unless it is as it was reviewed. */
-export async function assertLocalUnchanged(root: string, item: SyncItem | undefined): Promise<FoundFile> {
-  if (!item) throw new Error('Planned item is missing');
+export async function assertLocalUnchanged(root: string, item: SyncItem): Promise<FoundFile> {
   const path = resolveSyncLocalPath(root, item.realName);
-  if (!(await isPlain(path))) await findFolderTowards(root, path);
+  if (!(await hasPlainFolder(path))) await findFolderTowards(root, path);
   const stats = await fileStatus(path);
   const hasNewTime = Math.abs(stats.mtimeMs - Date.parse(item.modifiedAt ?? '')) > timeTolerance;
   if (!stats.isFile() || stats.size !== item.size || hasNewTime)
@@ -48,11 +44,11 @@ export function findFolderTowards(root: string, path: string): Promise<string> {
 
 /** Makes the folders that a path still needs. */
 export async function makeFoldersTowards(root: string, path: string): Promise<void> {
-  if (!(await isPlain(path))) await walkTowards(root, path, true);
+  if (!(await hasPlainFolder(path))) await walkTowards(root, path, true);
 }
 
-/** Whether its folder is there, without a link on the way. With many files this counts: it takes one look instead of many. */
-async function isPlain(path: string): Promise<boolean> {
+/** Whether the folder of a path is there, without a link on the way. It takes one look instead of many. */
+async function hasPlainFolder(path: string): Promise<boolean> {
   const folder = dirname(path);
   // With a separator at its end, no file is taken for a folder.
   return (await realpath(folder + sep).catch(() => undefined)) === folder;

@@ -1,7 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { SyncItem, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
-import { isFailedCondition } from '../../awsErrors.ts';
-import { isSameETag } from '../../eTags.ts';
+import { isFailedCondition } from '../../../awsErrors.ts';
+import { isSameETag } from '../../../eTags.ts';
 import {
   createAclReader,
   findObject,
@@ -10,12 +10,12 @@ import {
   type ReplacedObject,
   readReplaced,
   removeLookedAt,
-} from '../../objects/index.ts';
-import { checkBucketHasWebsiteHosting, type Transfers } from '../../transfers/index.ts';
-import { checkCondition } from '../../writeOnCondition.ts';
+} from '../../../objects/index.ts';
+import { checkBucketHasWebsiteHosting, type Transfers } from '../../../transfers/index.ts';
+import { checkCondition } from '../../../writeOnCondition.ts';
+import type { ReviewedSync } from '../takePlan.ts';
 import { assertLocalUnchanged } from './localFiles.ts';
 import type { SyncCopy, SyncTarget } from './syncTarget.ts';
-import type { ReviewedSync } from './takePlan.ts';
 import { targetNames } from './targetNames.ts';
 
 /** In bytes. */
@@ -42,7 +42,7 @@ export class BucketTarget implements SyncTarget {
   async copy(row: SyncRow, { signal, onProgress }: SyncCopy): Promise<void> {
     const { source, target } = row;
     const { folder, bucket, owner } = this.#sync;
-    const { path, stats } = await assertLocalUnchanged(folder.path, source);
+    const { path, stats } = await assertLocalUnchanged(folder.path, source!);
     const s3Key = this.#nameOf(row);
     const replaced = await this.#assertRemoteTargetUnchanged(s3Key, target, stats.size);
     const result = await this.#uploads.uploadOverseen(
@@ -75,8 +75,7 @@ export class BucketTarget implements SyncTarget {
     if (lostAccess) throw new Error(`It was uploaded. ${lostAccess}`);
   }
 
-  async remove(item: SyncItem | undefined): Promise<void> {
-    if (!item) throw new Error('Planned item is missing');
+  async remove(item: SyncItem): Promise<void> {
     const address = { bucketName: this.#sync.bucket.bucket, key: item.realName };
     const found = await findObject(this.#client(), address.bucketName, address.key);
     const isRemoved =

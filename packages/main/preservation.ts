@@ -1,11 +1,21 @@
-import type { HeadObjectCommandOutput, Tag } from '@aws-sdk/client-s3';
+import type { HeadObjectCommandOutput, PutObjectCommandInput, StorageClass, Tag } from '@aws-sdk/client-s3';
 import { archiveClasses } from '@corvane/bridge/bucket-settings/archive.ts';
-import { type PreserveSet, preservedStorageClass, timeOf, withoutEmpty } from '../../preserveSet.ts';
-import { tagsToTaggingHeader } from '../../taggingHeader.ts';
-import type { CopiedAcl } from '../access-rights/copiedAcl.ts';
+import type { CopiedAcl } from './objects/access-rights/copiedAcl.ts';
+import type { PreserveSet } from './preserveSet.ts';
+import { tagsToTaggingHeader } from './taggingHeader.ts';
+
+/** Classes that can be read at any time. */
+const PRESERVABLE_STORAGE_CLASSES: readonly string[] = [
+  'STANDARD',
+  'STANDARD_IA',
+  'ONEZONE_IA',
+  'INTELLIGENT_TIERING',
+  'REDUCED_REDUNDANCY',
+  'GLACIER_IR',
+];
 
 /** What syncs of folders note about the bytes that they have uploaded. */
-export const SYNC_PROVENANCE_METADATA_KEYS: readonly string[] = [
+const SYNC_PROVENANCE_METADATA_KEYS: readonly string[] = [
   'content-md5',
   'device-id',
   'profile-id',
@@ -13,10 +23,7 @@ export const SYNC_PROVENANCE_METADATA_KEYS: readonly string[] = [
 ];
 
 /** The same metadata without what is true of the old content alone: what syncs, uploads and transfers note about it. */
-export function withoutSyncProvenance(
-  metadata: Record<string, string> | undefined,
-): Record<string, string> | undefined {
-  if (!metadata) return undefined;
+function withoutSyncProvenance(metadata: Record<string, string> = {}): Record<string, string> {
   const kept = Object.entries(metadata).filter(([name]) => {
     const key = name.toLowerCase();
     return !key.startsWith('mirelo-') && !SYNC_PROVENANCE_METADATA_KEYS.includes(key);
@@ -30,7 +37,7 @@ export function preserveOptionsFromHead(
   tags?: readonly Partial<Tag>[],
   acl: CopiedAcl = {},
 ): PreserveSet {
-  const metadata = withoutSyncProvenance(head.Metadata) ?? {};
+  const metadata = withoutSyncProvenance(head.Metadata);
   const kept: PreserveSet = {
     contentType: head.ContentType,
     metadata: Object.keys(metadata).length ? metadata : undefined,
@@ -71,7 +78,48 @@ export function preserveNotesFromHead(head: Partial<HeadObjectCommandOutput>): s
   return notes;
 }
 
+/** What the requests that write the object say in addition. The content type has a setting of its own. */
+export function preserveRequestParams(preserve: PreserveSet | undefined): Partial<PutObjectCommandInput> {
+  if (!preserve) return {};
+  const { metadata = {} } = preserve;
+  return withoutEmpty({
+    Metadata: Object.keys(metadata).length ? { ...metadata } : undefined,
+    // Looked at again: a stored set must not bring an archived object back into the archive.
+    StorageClass: preservedStorageClass(preserve.storageClass),
+    ServerSideEncryption: preserve.serverSideEncryption as PutObjectCommandInput['ServerSideEncryption'],
+    SSEKMSKeyId: preserve.sseKmsKeyId,
+    BucketKeyEnabled: typeof preserve.bucketKeyEnabled === 'boolean' ? preserve.bucketKeyEnabled : undefined,
+    CacheControl: preserve.cacheControl,
+    ContentDisposition: preserve.contentDisposition,
+    ContentEncoding: preserve.contentEncoding,
+    ContentLanguage: preserve.contentLanguage,
+    Expires: timeOf(preserve.expires),
+    WebsiteRedirectLocation: preserve.websiteRedirectLocation,
+    Tagging: preserve.tagging,
+    ...preserve.acl,
+  });
+}
+
+/** The class, when a new version can have it too. */
+function preservedStorageClass(storageClass: string | undefined): StorageClass | undefined {
+  if (!storageClass || !PRESERVABLE_STORAGE_CLASSES.includes(storageClass)) return undefined;
+  return storageClass as StorageClass;
+}
+
 /** Tags as the requests that write an object take them. */
 export function encodeTagging(tags: readonly Partial<Tag>[] | undefined): string | undefined {
   return tagsToTaggingHeader(tags?.filter(({ Key }) => Key));
+}
+
+/** The time that a header or a stored text tells, if it is one. */
+function timeOf(value: Date | string | undefined): Date | undefined {
+  const time = new Date(value ?? Number.NaN);
+  return Number.isNaN(time.getTime()) ? undefined : time;
+}
+
+/** The same without the fields that say nothing. */
+function withoutEmpty<Fields extends object>(fields: Fields): Fields {
+  return Object.fromEntries(
+    Object.entries(fields).filter(([, value]) => value !== undefined && value !== ''),
+  ) as Fields;
 }

@@ -1,0 +1,92 @@
+import { chmodSync, mkdirSync, mkdtempSync, renameSync, statSync, symlinkSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import { startAwsForTests } from '../../../../../test/support/awsForTests.ts';
+import { testBucket } from '../testBucket.ts';
+import { done, readOutcome, TestLocalSync } from '../testLocalSync.ts';
+
+const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
+const { put, head, objects, fill, places } = testBucket(aws);
+const written = new Date('2026-01-02T03:04:05.678Z');
+
+it.each(places)('makes the folder like a bucket of %s', async (_, endpoint) => {
+  using sync = new TestLocalSync(aws.credentials, endpoint);
+  await put('changed', 'changed', { Metadata: { 'local-mtime': written.toISOString() } });
+  await fill(
+    sync,
+    { 'to be file/1': '1', 'to be file/2/3': '3', 'to be folder': 'x', changed: 'before', same: 'same' },
+    { 'to be file': 'file', 'to be folder/1': 'y', 'to be folder/2': 'z', same: 'same', 'a/b/c': '' },
+  );
+  // Folders whose files were deleted, and what a killed sync has left.
+  mkdirSync(join(sync.folder, 'empty/folder'), { recursive: true });
+  await put('empty', 'file');
+  sync.write('a/.mirelo-part-1', 'le');
+  // What is left of a download of another revision is neither gone on with nor thrown away.
+  sync.write('changed.mirelo-part', 'bef');
+  chmodSync(join(sync.folder, 'changed'), 0o600);
+  expect(await sync.execute(await sync.review('bucket'))).toEqual({ ...done, copied: 6, deleted: 3 });
+
+  expect(sync.files()).toEqual({ ...(await objects()), 'changed.mirelo-part': 'bef' });
+  const { mode, mtime } = statSync(join(sync.folder, 'changed'));
+  expect([mode & 0o777, mtime]).toEqual([0o600, written]);
+  expect(statSync(join(sync.folder, 'a/b/c')).mtime).toEqual((await head('a/b/c')).LastModified);
+});
+
+it('leaves alone what has changed in the folder since the review, and what is behind a link', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  const outside = mkdtempSync(join(tmpdir(), 'corvane-outside-'));
+  await fill(
+    sync,
+    { edited: 'old', gone: 'old', 'linked/gone': 'old', 'linked/edited': 'old' },
+    {
+      edited: '1',
+      appeared: '22',
+      'linked/edited': '333',
+      'linked/new': '4444',
+      overwritten: '5',
+      fine: '666666',
+      'a file now/new': '7777777',
+    },
+  );
+  const planId = await sync.review('bucket');
+  sync.write('gone', 'edited');
+  sync.write('a file now', 'mine');
+  await put('overwritten', '6');
+  renameSync(join(sync.folder, 'linked'), join(outside, 'linked'));
+  symlinkSync(join(outside, 'linked'), join(sync.folder, 'linked'));
+  // Both happen while the new content is on its way.
+  aws.fault({ operation: 'GetObject', key: 'edited' }, { meanwhile: () => sync.write('edited', 'edited') });
+  aws.fault({ operation: 'GetObject', key: 'appeared' }, { meanwhile: () => sync.write('appeared', 'mine') });
+
+  const link = `${join(sync.folder, 'linked')} is a link, which no sync follows`;
+  expect(readOutcome(await sync.execute(planId))).toMatchObject({
+    copied: 1,
+    deleted: 0,
+    failures: {
+      edited: 'Local file changed after review: edited',
+      appeared: 'Local target appeared after review',
+      gone: 'Local file changed after review: gone',
+      overwritten: expect.stringContaining('overwritten changed in S3'),
+      'linked/edited': link,
+      'linked/new': link,
+      'linked/gone': link,
+      'a file now/new': `${join(sync.folder, 'a file now')} is in the way`,
+    },
+  });
+  expect(sync.files()).toEqual({
+    ...{ edited: 'edited', appeared: 'mine', gone: 'edited', fine: '666666' },
+    ...{ 'linked/edited': 'old', 'linked/gone': 'old', 'a file now': 'mine' },
+  });
+});
+
+it('brings what is in a folder, and not the object that has its name', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  await fill(sync, {}, { a: '', 'a/b': 'b', 'a/c/d': 'd' });
+  const both = 'The bucket also has a folder of this name, and no disk can hold both';
+  expect(readOutcome(await sync.execute(await sync.review('bucket')))).toMatchObject({
+    copied: 2,
+    failures: { a: both },
+  });
+  expect(sync.files()).toEqual({ 'a/b': 'b', 'a/c/d': 'd' });
+});
