@@ -13,14 +13,19 @@ export async function compareInWorker<Texts extends TextPair, Result>(
   worker: Worker,
   texts: ReadTexts<Texts>,
 ): Promise<Result> {
-  try {
+  // It may fail before the texts are read.
+  const answer = new Promise<Result>((resolve, reject) => {
+    worker.onmessage = ({ data }: MessageEvent<Result>) => resolve(data);
+    worker.onerror = ({ message }) => reject(new Error(message || "Couldn't compare the texts."));
+  });
+  const ask = async () => {
     const older = await texts.older.arrayBuffer();
     const newer = await texts.newer.arrayBuffer();
-    return await new Promise((resolve, reject) => {
-      worker.onmessage = ({ data }: MessageEvent<Result>) => resolve(data);
-      worker.onerror = ({ message }) => reject(new Error(message || "Couldn't compare the texts."));
-      worker.postMessage({ ...texts, older, newer }, [older, newer]);
-    });
+    worker.postMessage({ ...texts, older, newer }, [older, newer]);
+  };
+  try {
+    const [result] = await Promise.all([answer, ask()]);
+    return result;
   } finally {
     worker.terminate();
   }

@@ -14,6 +14,7 @@ import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { emptySession, S3ClientManager } from '../../connections/index.ts';
 import { clientOf } from '../../testClient.ts';
 import { storesIn, TestKeyring } from '../../testStores.ts';
+import { endThreads } from '../../testThreads.ts';
 import { CancelledUploads } from '../cancelledUploads.ts';
 import { ResumeJournal } from '../resume-journal/resumeJournal.ts';
 import { TransferJournal } from '../transfer-journal/transferJournal.ts';
@@ -205,6 +206,7 @@ export class TestUploads implements AsyncDisposable {
 
   async [Symbol.asyncDispose](): Promise<void> {
     await this.uploads.suspend();
+    await endThreads();
     rmSync(this.folder, { recursive: true, force: true });
   }
 }

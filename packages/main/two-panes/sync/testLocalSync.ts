@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { SyncMode, SyncOutcome } from '@corvane/bridge/two-panes/localSync.ts';
 import type { ShellWindow } from '@corvane/shell';
 import { TestKeyring } from '../../testStores.ts';
+import { endThreads } from '../../testThreads.ts';
 import { CancelledUploads, createTransfers, TransferJournal } from '../../transfers/index.ts';
 import { TestComparisons } from '../testComparisons.ts';
 import { registerLocalSync } from './registerLocalSync.ts';
@@ -58,6 +59,11 @@ export class TestLocalSync extends TestComparisons {
 
   execute(planId: string, mode: SyncMode = 'mirror') {
     return this.api.tier4ExecuteLocalS3Sync({ planId, mode, confirm: true });
+  }
+
+  override [Symbol.dispose](): void {
+    super[Symbol.dispose]();
+    void endThreads();
   }
 }
 

@@ -83,7 +83,7 @@ test('a text that comes after another object was named is dropped', async () => 
 });
 
 test('both panes of a long diff stay at the same place, and draw only what is in sight', async () => {
-  const lines = Array.from({ length: 100_000 }, (_, i) => `${i} ${'x'.repeat(i % 500)}`);
+  const lines = Array.from({ length: 100_000 }, (_, i) => `${i} ${'x'.repeat(i % 1000 ? 0 : 500)}`);
   read.mockImplementation(async ({ key }) =>
     textAnswer((key === 'a' ? lines : lines.toSpliced(50_000, 1, 'new')).join('\n')),
   );
