@@ -12,6 +12,7 @@ const parts = [
   'lifecycle',
   'history',
   'comparing',
+  'syncing',
 ];
 
 /** Measures the program beside others, on a computer that has nothing else to do: all parts, or those that are named. */
