@@ -15,7 +15,7 @@ export interface FoundFile {
 /** Looks at a file right before it is read, replaced or deleted. Fails unless it is as it was reviewed. */
 export async function assertLocalUnchanged(root: string, item: SyncItem): Promise<FoundFile> {
   const path = resolveSyncLocalPath(root, item.realName);
-  if (!(await hasPlainFolder(path))) await findFolderTowards(root, path);
+  await findFolderTowards(root, path);
   const stats = await fileStatus(path);
   const hasNewTime = Math.abs(stats.mtimeMs - Date.parse(item.modifiedAt ?? '')) > timeTolerance;
   if (!stats.isFile() || stats.size !== item.size || hasNewTime)
@@ -44,22 +44,18 @@ export function findFolderTowards(root: string, path: string): Promise<string> {
 
 /** Makes the folders that a path still needs. */
 export async function makeFoldersTowards(root: string, path: string): Promise<void> {
-  if (!(await hasPlainFolder(path))) await walkTowards(root, path, true);
-}
-
-/** Whether the folder of a path is there, without a link on the way. It takes one look instead of many. */
-async function hasPlainFolder(path: string): Promise<boolean> {
-  const folder = dirname(path);
-  // With a separator at its end, no file is taken for a folder.
-  return (await realpath(folder + sep).catch(() => undefined)) === folder;
+  await walkTowards(root, path, true);
 }
 
 /** A link could lead anywhere, also one that has come since the review: none is followed. */
 async function walkTowards(root: string, path: string, makesFolders: boolean): Promise<string> {
+  const wanted = dirname(path);
+  // Mostly it is there without a link on the way, which takes one look. So that no file is taken for it, it ends in a separator.
+  if ((await realpath(wanted + sep).catch(() => undefined)) === wanted) return wanted;
   const real = await realpath(root).catch(unlessCoded('ENOENT'));
   if (real !== root) throw new Error(`${root} is ${real ? 'another folder now' : 'gone'}; compare again`);
   let folder = root;
-  for (const name of relative(root, dirname(path)).split(sep).filter(Boolean)) {
+  for (const name of relative(root, wanted).split(sep).filter(Boolean)) {
     const next = join(folder, name);
     let found = await look(next);
     if (!found && makesFolders) {
