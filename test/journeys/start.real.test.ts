@@ -30,7 +30,7 @@ it('gives the window its whole api, and answers or clearly refuses each request'
   ).toBe('This is not available yet in this version of Corvane.');
   const copied = await app.page.evaluate(() => api.writeClipboardText('s3://photos').then(() => 'copied'));
   expect(copied).toBe('copied');
-  expect(new Set(allRequests.map(({ channel }) => channel)).size).toBe(543);
+  expect(new Set(allRequests.map(({ channel }) => channel)).size).toBe(545);
 });
 
 it('shows the running window instead of starting twice', async () => {
