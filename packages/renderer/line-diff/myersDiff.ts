@@ -17,8 +17,8 @@ export interface EditStep {
 }
 
 /**
- * The fewest steps between lines that `numberLines` has numbered, found as E. Myers describes in "An O(ND) Difference Algorithm and Its Variations"; undefined where that
- * takes too much work or too many edits.
+ * The fewest steps between lines that `numberLines` has numbered, found as E. Myers describes in "An O(ND) Difference
+ * Algorithm and Its Variations"; undefined where that takes too much work or too many edits.
  */
 export function myersDiff(
   a: Int32Array,

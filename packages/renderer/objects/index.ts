@@ -3,10 +3,12 @@ export { BucketObjectsList, type BucketObjectsListProps } from './BucketObjectsL
 export { isBrowserCommand } from './browser/browserCommands.ts';
 export { toggleSelectionRange } from './browser/selection.ts';
 export { refreshBucketList } from './bucket-list/bucketListStore.ts';
+export { DELETE_BATCH_SIZE } from './delete/useDeleteObjects.ts';
 export { ObjectTableFrame } from './frame/ObjectTableFrame.tsx';
 export { listingsOf } from './listing/cachedListings.ts';
 export { useForgetListings } from './listing/useForgetListings.ts';
 export { useRefreshAfterMoves } from './listing/useRefreshAfterMoves.ts';
+export { NameCells } from './rows/NameCells.tsx';
 export { ColumnHead, columnClasses, ObjectTable } from './rows/ObjectTable.tsx';
 export { SelectBox } from './rows/SelectBox.tsx';
 export { BucketPath } from './search/BucketPath.tsx';

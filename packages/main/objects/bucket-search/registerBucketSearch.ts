@@ -2,10 +2,9 @@ import { bucketSearchRequests } from '@corvane/bridge/objects/bucketSearch.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answer } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
-import { codedError } from '../../codedError.ts';
 import {
-  endOfRequest,
   holdCredentials,
+  LatestRequest,
   listBucketNames,
   listBuckets,
   type SignedIn,
@@ -18,14 +17,12 @@ const resultLimit = numberWithin(1, Number.POSITIVE_INFINITY, Math.trunc);
 
 /** Answers the window's requests to search the keys of all buckets, and to list these. */
 export function registerBucketSearch(requests: RequestRegistry, services: SignedIn): void {
-  let latest: ReturnType<typeof endOfRequest>;
-  const endSearch = () => latest?.end(codedError('SearchEnded', 'The search was ended.'));
+  const latest = new LatestRequest('SearchEnded', 'The search was ended.');
 
   const handlers = logged<typeof bucketSearchRequests>({
     tier4SearchAcrossBuckets: ({ pattern, bucketNames = [], maxResultsPerBucket }) =>
       answer('The search failed.', async () => {
-        endSearch();
-        latest = endOfRequest();
+        latest.begin();
         requireInput(isKey(pattern), 'pattern is required.');
         requireInput(isListOf(isFilled)(bucketNames), 'bucketNames must be a list of names.');
         const getClient = holdCredentials(services);
@@ -36,7 +33,7 @@ export function registerBucketSearch(requests: RequestRegistry, services: Signed
         });
       }),
     tier4EndSearch() {
-      endSearch();
+      latest.end();
       return { success: true };
     },
     tier4ListAllBuckets: () =>

@@ -3,8 +3,7 @@ import { localSyncRequests } from '@corvane/bridge/two-panes/localSync.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
-import { codedError } from '../../codedError.ts';
-import { endOfRequest } from '../../connections/index.ts';
+import { LatestRequest } from '../../connections/index.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { type ComparisonServices, compareLocalS3 } from './compareLocalS3.ts';
 import { comparePrefixes } from './comparePrefixes.ts';
@@ -13,19 +12,15 @@ const { tier4CompareLocalS3 } = localSyncRequests;
 
 /** Answers the window's requests to compare two places. A new comparison ends the one before. */
 export function registerComparisons(requests: RequestRegistry, services: ComparisonServices): void {
-  let latest: ReturnType<typeof endOfRequest>;
-  const replaceLatest = () => {
-    latest?.end(codedError('Replaced', 'Stopped because another comparison was started.'));
-    latest = endOfRequest();
-  };
+  const latest = new LatestRequest('Replaced', 'Stopped because another comparison was started.');
   registerHandlers(requests, { ...comparePrefixesRequests, tier4CompareLocalS3 })(
     logged({
       tier4ComparePrefixes: (pair) => {
-        replaceLatest();
+        latest.begin();
         return answerCoded('Prefix comparison failed', () => comparePrefixes(services, pair));
       },
       tier4CompareLocalS3: (pair) => {
-        replaceLatest();
+        latest.begin();
         return answerCoded('Local/S3 comparison failed', () => compareLocalS3(services, pair));
       },
     }),

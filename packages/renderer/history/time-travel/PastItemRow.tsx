@@ -2,11 +2,10 @@ import type { PastFolder, PastObject } from '@corvane/bridge/history/timeTravel.
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { RotateCcw } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
 import { formatExactTime } from '../../formatDateTime.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
-import { columnClasses } from '../../objects/index.ts';
-import { Button, ItemName, RowButton } from '../../ui/index.ts';
+import { columnClasses, NameCells } from '../../objects/index.ts';
+import { Button, RowButton } from '../../ui/index.ts';
 import { DownloadVersionButton } from '../versions/DownloadVersionButton.tsx';
 
 interface RowProps {
@@ -112,7 +111,6 @@ function Row({
   onOpen,
   children,
 }: CellsProps) {
-  const Icon = fileKindIcons[fileKindForKey(item.key, isFolder)];
   return (
     <tr
       data-row={index}
@@ -130,12 +128,7 @@ function Row({
       className="absolute inset-x-0 flex h-8 scroll-mt-28 scroll-mb-2 items-center rounded-md px-1.5 -outline-offset-2 hover:bg-hover"
       style={{ top }}
     >
-      <td className={columnClasses.icon}>
-        <Icon aria-hidden className={isFolder ? 'size-4 fill-accent/20 text-accent' : 'size-4 text-muted'} />
-      </td>
-      <td title={title} className={isFolder ? `${columnClasses.name} font-medium` : columnClasses.name}>
-        <ItemName name={item.displayName} />
-      </td>
+      <NameCells name={item.displayName} isFolder={isFolder} title={title} />
       <td className={`${columnClasses.size} text-muted`}>{size}</td>
       <td className={`${columnClasses.lastModified} text-muted`}>{modified}</td>
       <td className={`${pastActions} flex justify-end`}>{children}</td>

@@ -9,7 +9,7 @@ import { listingsOf, showRemoved } from '../listing/cachedListings.ts';
 import { formatDeleteObjectsError } from './formatDeleteObjectsError.ts';
 
 /** One request to S3 deletes this many objects at most. */
-const GROUP = 1_000;
+export const DELETE_BATCH_SIZE = 1000;
 
 interface Deletion {
   bucketName: string;
@@ -28,8 +28,8 @@ export function useDeleteObjects() {
       const gone = new Set<string>();
       let deleted = 0;
       let keepsVersions = false;
-      for (let start = 0; start < keys.length; start += GROUP) {
-        const group = keys.slice(start, start + GROUP);
+      for (let start = 0; start < keys.length; start += DELETE_BATCH_SIZE) {
+        const group = keys.slice(start, start + DELETE_BATCH_SIZE);
         const reply = await deleteGroup({ bucketName, keys: group }).catch(failureOf);
         deleted += reply.deleted ?? 0;
         keepsVersions ||= Boolean(reply.versioningWarning);

@@ -1,12 +1,11 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { memo, type Ref } from 'react';
-import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
 import { formatDateTime } from '../../formatDateTime.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
-import { ItemName } from '../../ui/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { ItemButtons } from './ItemButtons.tsx';
 import type { ItemActions } from './itemActions.ts';
+import { NameCells } from './NameCells.tsx';
 import { columnClasses } from './ObjectTable.tsx';
 import { SelectBox } from './SelectBox.tsx';
 import { useItemGestures } from './useItemGestures.ts';
@@ -37,7 +36,6 @@ export const ObjectRow = memo(function ObjectRow({
 }: ObjectRowProps) {
   const { key, displayName, isFolder, size, lastModified } = item;
   const { menu, setMenu, wasUsed, gestures } = useItemGestures(item, actions);
-  const Icon = fileKindIcons[fileKindForKey(key, isFolder)];
 
   return (
     <tr
@@ -59,15 +57,7 @@ export const ObjectRow = memo(function ObjectRow({
           onToggle={(range) => actions.onToggleSelect(key, { range })}
         />
       </td>
-      <td className={columnClasses.icon}>
-        <Icon aria-hidden className={isFolder ? 'size-4 fill-accent/20 text-accent' : 'size-4 text-muted'} />
-      </td>
-      <td
-        title={visibleName(key)}
-        className={isFolder ? `${columnClasses.name} font-medium` : columnClasses.name}
-      >
-        <ItemName name={displayName} />
-      </td>
+      <NameCells name={displayName} isFolder={isFolder} title={visibleName(key)} />
       <td className={`${columnClasses.size} text-muted`}>{isFolder ? '—' : formatObjectSize(size)}</td>
       <td className={`${columnClasses.lastModified} text-muted`}>
         {lastModified ? formatDateTime(lastModified) : '—'}

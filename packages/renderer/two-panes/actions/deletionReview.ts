@@ -1,10 +1,10 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
+import { DELETE_BATCH_SIZE } from '../../objects/index.ts';
 import { objectUri } from '../../s3Addresses.ts';
 import type { PaneState, SelectedItems } from '../paneState.ts';
 import { addressOf } from '../places.ts';
-import { DELETE_BATCH_SIZE } from './useDeleteSelection.ts';
 
 /** What a deletion costs and needs. */
 export function reviewOfDeletion(pane: PaneState, { folders }: SelectedItems): BillableOperationRequest {

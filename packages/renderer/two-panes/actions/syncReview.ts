@@ -3,7 +3,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { localAndBucket } from '../comparison/folderPair.ts';
-import { planNumbers } from '../comparison/planNumbers.ts';
+import type { planNumbers } from '../comparison/planNumbers.ts';
 import type { TwoPanes } from '../paneState.ts';
 import { addressOf } from '../places.ts';
 
@@ -35,8 +35,11 @@ export function reviewOfSync(
 }
 
 /** Asked before a mirror: it names all that would be gone afterwards. */
-export function mirrorQuestion({ right }: TwoPanes, found: FolderComparison) {
-  const { copies, deletions } = planNumbers(found, 'mirror');
+export function mirrorQuestion(
+  { right }: TwoPanes,
+  found: FolderComparison,
+  { copies, deletions }: ReturnType<typeof planNumbers>,
+) {
   const names = found.mirror.actions
     .filter(({ type }) => type === 'delete')
     .map(({ relativePath }) => visibleName(relativePath));

@@ -3,12 +3,9 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { RequestFailure } from '../../answerOf.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
-import { listingsOf } from '../../objects/index.ts';
+import { DELETE_BATCH_SIZE, listingsOf } from '../../objects/index.ts';
 import { useChange } from '../../requests/index.ts';
 import type { Notice, SelectedItems } from '../paneState.ts';
-
-/** One request to S3 deletes this many objects at most. */
-export const DELETE_BATCH_SIZE = 1000;
 
 /** Deletes files, then folders with all that is in them. A failure does not keep it from the others. Tells how it has ended. */
 export function useDeleteSelection() {

@@ -65,7 +65,7 @@ export function useSync(panes: TwoPanes, { show }: Comparison) {
       return run({
         review: reviewOfSync(panes, mode, numbers),
         async run() {
-          if (mode === 'mirror' && !(await askToConfirm(mirrorQuestion(panes, found)))) return;
+          if (mode === 'mirror' && !(await askToConfirm(mirrorQuestion(panes, found, numbers)))) return;
           await panes.work(() => sync(found, mode, numbers.copies + numbers.deletions));
         },
       });

@@ -1,7 +1,5 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
-import { columnClasses, SelectBox } from '../../objects/index.ts';
-import { ItemName } from '../../ui/index.ts';
+import { columnClasses, NameCells, SelectBox } from '../../objects/index.ts';
 import { formatPaneBytes } from '../formatPaneBytes.ts';
 import type { PaneEntry, Side } from '../paneState.ts';
 
@@ -36,7 +34,6 @@ export function PaneRow({
   onToggle,
   onOpen,
 }: Props) {
-  const Icon = fileKindIcons[fileKindForKey(name, isFolder)];
   return (
     <tr
       data-row={index}
@@ -60,15 +57,7 @@ export function PaneRow({
           tabIndex={-1}
         />
       </td>
-      <td className={columnClasses.icon}>
-        <Icon aria-hidden className={isFolder ? 'size-4 fill-accent/20 text-accent' : 'size-4 text-muted'} />
-      </td>
-      <td
-        title={visibleName(key)}
-        className={isFolder ? `${columnClasses.name} font-medium` : columnClasses.name}
-      >
-        <ItemName name={name} />
-      </td>
+      <NameCells name={name} isFolder={isFolder} title={visibleName(key)} />
       <td className={`${sizeColumn} text-muted`}>{!isFolder && formatPaneBytes(size)}</td>
     </tr>
   );
