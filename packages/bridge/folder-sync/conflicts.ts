@@ -1,12 +1,18 @@
-import { ask, packed } from '../declare.ts';
+import { ask, packed, reply } from '../declare.ts';
+import type { SyncConflict } from './events.ts';
 
 /** Which side is kept; `both` keeps the local file under another name. */
 type Choice = 'local' | 'remote' | 'both';
 
 /** Files that changed on two sides, and a file's earlier versions. */
 export const conflictRequests = {
-  folderSyncGetConflicts: packed('folderSync:getConflicts', 'reads', (id: string) => ({ id })),
-  folderSyncGetAllConflicts: ask('folderSync:getAllConflicts', 'reads'),
+  folderSyncGetConflicts: packed(
+    'folderSync:getConflicts',
+    'reads',
+    (id: string) => ({ id }),
+    reply<{ conflicts: SyncConflict[]; error?: string }>(),
+  ),
+  folderSyncGetAllConflicts: ask<{ conflicts: SyncConflict[] }>('folderSync:getAllConflicts', 'reads'),
   folderSyncPreviewConflict: packed('folderSync:previewConflict', 'reads', (id: string, relPath: string) => ({
     id,
     relPath,

@@ -10,6 +10,8 @@ export interface FolderSyncProgress {
   currentFile: string | null;
   bytesTotal: number;
   bytesDone: number;
+  /** Why it rests, such as a lost network: it goes on by itself. */
+  waiting?: string;
 }
 
 export interface FolderSyncError {

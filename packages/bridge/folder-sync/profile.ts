@@ -1,9 +1,10 @@
-/** A folder of this computer that is kept in step with a bucket's prefix. */
+/** A folder of this computer that is kept in step with a bucket's prefix. It is stored: fields keep their names. */
 export interface FolderSyncProfile {
   id: string;
   name: string;
   localPath: string;
   bucketName: string;
+  /** Without slashes at its ends. */
   s3Prefix: string;
   region: string;
   enabled: boolean;
@@ -25,6 +26,11 @@ export interface FolderSyncProfile {
   downloadBandwidthLimitBps?: number;
   transferWindowStartHour?: number;
   transferWindowEndHour?: number;
+  /**
+   * The user has seen what the first run does, and has agreed. Until then nothing of the profile runs by itself. Earlier
+   * versions did not note it: their profiles have run when they have a `lastSyncAt`.
+   */
+  firstRunConfirmed?: boolean;
   lastSyncAt: string | null;
   lastSyncStatus: 'idle' | 'syncing' | 'success' | 'error' | null;
   lastSyncError: string | null;

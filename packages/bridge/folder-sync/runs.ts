@@ -1,41 +1,107 @@
-import { ask, packed } from '../declare.ts';
+import { ask, packed, reply } from '../declare.ts';
+import type { Done } from '../failure.ts';
+import type { GlobalSyncProgress, PendingSync, QueuedFile } from './events.ts';
+import type { SyncFileHistoryEntry, SyncHistoryEntry } from './history.ts';
+
+/** What a profile's next run would do, as far as the folder alone tells. */
+export interface SyncDryRun {
+  profileId: string;
+  ok: boolean;
+  error?: string;
+  filesToUpload: number;
+  filesToDelete: number;
+  bytesToUpload: number;
+  /** The folder holds more files than a run takes. */
+  truncated: boolean;
+  /** At most 25. */
+  sample: { relPath: string; size: number; action: 'upload' | 'delete' }[];
+  /** Nothing when no earlier run tells. */
+  estimatedSeconds?: number | null;
+}
+
+/** How folder sync as a whole stands. */
+export interface SyncHealth {
+  conflictCount: number;
+  pendingConfirmationCount: number;
+  /** Parts of uploads that are still to be thrown away at the server, whoever began them. */
+  pendingAbortCount: number;
+  /** Null while nobody is signed in. */
+  staleCredentials: boolean | null;
+}
+
+/** What engine operations answer. */
+export interface Outcome {
+  ok: boolean;
+  error?: string;
+}
 
 /** What a profile's runs do, will do and have done. */
 export const runRequests = {
-  folderSyncSyncNow: packed('folderSync:syncNow', 'changes', (id: string) => ({ id })),
-  folderSyncDryRun: packed('folderSync:dryRun', 'reads', (id: string) => ({ id })),
+  /** Starts a run and does not wait for it. It also is the user's consent to the first one. */
+  folderSyncSyncNow: packed('folderSync:syncNow', 'changes', (id: string) => ({ id }), reply<Done>()),
+  folderSyncDryRun: packed('folderSync:dryRun', 'reads', (id: string) => ({ id }), reply<SyncDryRun>()),
   /** Pulls the whole prefix when no paths are given. */
   folderSyncPullFromS3: packed('folderSync:pullFromS3', 'reads', (id: string, paths?: string[]) => ({
     id,
     paths,
   })),
-  folderSyncCancelSync: packed('folderSync:cancelSync', 'stops', (id: string) => ({ id })),
+  folderSyncCancelSync: packed(
+    'folderSync:cancelSync',
+    'stops',
+    (id: string) => ({ id }),
+    reply<{ success: true }>(),
+  ),
   folderSyncCancelAllSyncs: ask<{ success: true }>('folderSync:cancelAllSyncs', 'stops'),
-  folderSyncCancelFile: packed('folderSync:cancelFile', 'stops', (profileId: string, filePath: string) => ({
-    profileId,
-    filePath,
-  })),
+  folderSyncCancelFile: packed(
+    'folderSync:cancelFile',
+    'stops',
+    (profileId: string, filePath: string) => ({ profileId, filePath }),
+    reply<{ success: true }>(),
+  ),
   folderSyncHasActiveSyncs: ask<{ active: boolean }>('folderSync:hasActiveSyncs', 'reads'),
-  folderSyncGetSyncState: ask('folderSync:getSyncState', 'reads'),
-  folderSyncGetPendingConfirmation: packed('folderSync:getPendingConfirmation', 'reads', (id: string) => ({
-    id,
-  })),
-  folderSyncGetAllPendingConfirmations: ask('folderSync:getAllPendingConfirmations', 'reads'),
-  folderSyncConfirmPendingSync: packed('folderSync:confirmPendingSync', 'changes', (id: string) => ({ id })),
-  folderSyncCancelPendingSync: packed('folderSync:cancelPendingSync', 'stops', (id: string) => ({ id })),
-  folderSyncGetSyncHistory: packed('folderSync:getSyncHistory', 'reads', (id: string, limit?: number) => ({
-    id,
-    limit,
-  })),
+  folderSyncGetSyncState: ask<{ globalProgress: GlobalSyncProgress | null; fileQueue: QueuedFile[] }>(
+    'folderSync:getSyncState',
+    'reads',
+  ),
+  folderSyncGetPendingConfirmation: packed(
+    'folderSync:getPendingConfirmation',
+    'reads',
+    (id: string) => ({ id }),
+    reply<{ plan: PendingSync | null; error?: string }>(),
+  ),
+  folderSyncGetAllPendingConfirmations: ask<{ plans: PendingSync[] }>(
+    'folderSync:getAllPendingConfirmations',
+    'reads',
+  ),
+  folderSyncConfirmPendingSync: packed(
+    'folderSync:confirmPendingSync',
+    'changes',
+    (id: string) => ({ id }),
+    reply<Outcome>(),
+  ),
+  folderSyncCancelPendingSync: packed(
+    'folderSync:cancelPendingSync',
+    'stops',
+    (id: string) => ({ id }),
+    reply<Outcome>(),
+  ),
+  folderSyncGetSyncHistory: packed(
+    'folderSync:getSyncHistory',
+    'reads',
+    (id: string, limit?: number) => ({ id, limit }),
+    reply<{ history: SyncHistoryEntry[]; error?: string }>(),
+  ),
   folderSyncGetSyncFileHistory: packed(
     'folderSync:getSyncFileHistory',
     'reads',
     (id: string, syncHistoryId?: number, limit?: number) => ({ id, syncHistoryId, limit }),
+    reply<{ files: SyncFileHistoryEntry[]; error?: string }>(),
   ),
   folderSyncExportReport: packed(
     'folderSync:exportReport',
     'reads',
     (id: string, format: 'csv' | 'json') => ({ id, format }),
+    reply<Outcome & { path?: string; canceled?: true }>(),
   ),
-  folderSyncGetHealth: ask('folderSync:getHealth', 'reads'),
+  folderSyncGetHealth: ask<{ health: SyncHealth }>('folderSync:getHealth', 'reads'),
 };

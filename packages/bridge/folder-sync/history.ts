@@ -1,0 +1,31 @@
+/** One run of a profile. Times are in milliseconds. */
+export interface SyncHistoryEntry {
+  id: number;
+  profileId: string;
+  startedAt: number;
+  completedAt: number | null;
+  status: 'running' | 'success' | 'error' | 'cancelled' | 'needs-confirmation';
+  uploads: number;
+  deletes: number;
+  renames: number;
+  conflicts: number;
+  failedUploads: number;
+  failedDeletes: number;
+  bytesTransferred: number;
+  durationMs: number | null;
+  errorMessage: string | null;
+}
+
+/** What has become of one file in a run. */
+export interface SyncFileHistoryEntry {
+  id: number;
+  syncHistoryId: number;
+  profileId: string;
+  relPath: string;
+  /** A copy is a file that was renamed. */
+  action: 'upload' | 'delete' | 'copy';
+  status: 'done' | 'error' | 'cancelled';
+  bytes: number;
+  errorMessage: string | null;
+  recordedAt: number;
+}

@@ -1,0 +1,20 @@
+import type { Shell, ShellWindow } from '@corvane/shell';
+import type { BackgroundWork, LastingSignIn, S3ClientManager, SignIn } from '../connections/index.ts';
+import type { TransferJournal, Transfers } from '../transfers/index.ts';
+import type { Workbench } from '../workbench/index.ts';
+
+/** What folder sync takes of the program. */
+export interface FolderSyncServices extends LastingSignIn {
+  shell: Pick<Shell, 'userDataFolder' | 'settings' | 'system'> & {
+    dialogs: Pick<Shell['dialogs'], 'showOpenDialog' | 'showSaveDialog'>;
+  };
+  clients: S3ClientManager;
+  identity: Pick<SignIn['identity'], 'currentOwner' | 'accountIdentifiers'>;
+  transfers: Pick<Transfers, 'uploads'>;
+  transferJournal: Pick<TransferJournal, 'getGlobalBandwidthLimit'>;
+  workbench: Workbench;
+  work: Pick<BackgroundWork, 'register'>;
+  getMainWindow(): Pick<ShellWindow, 'page'> | null;
+  /** Tells this computer from others; 64 hexadecimal digits. */
+  getMachineId(): Promise<string>;
+}

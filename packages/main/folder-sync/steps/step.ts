@@ -1,0 +1,49 @@
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
+import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import type { LastingClient } from '../../connections/index.ts';
+import type { FolderSyncServices } from '../services.ts';
+import type { SyncStore } from '../store/syncStore.ts';
+
+/** What all steps of a run share. */
+export interface RunScope {
+  services: FolderSyncServices;
+  store: SyncStore;
+  /** As it was when the run began. */
+  profile: FolderSyncProfile;
+  /** Without slashes at its ends; empty for the whole bucket. */
+  prefix: string;
+  deviceId: string;
+  /** Who is signed in: nobody else's keys are used for the run. */
+  owner: Owner;
+  /** Waits for a lost network and for renewed keys. */
+  client: LastingClient;
+}
+
+/** How one step is stopped and tells how far it is. */
+export interface StepControl {
+  /** Ends the step; its reason is a `MultipartStoppedError`, which says whether it is paused or cancelled. */
+  signal: AbortSignal;
+  /** So many bytes of the file have arrived, altogether. */
+  onProgress(bytes: number): void;
+}
+
+/** The file and its object are in step now. */
+export interface Synced {
+  kind: 'synced';
+  /** Of the object. */
+  eTag: string | undefined;
+  /** False when the bucket already had the same bytes. */
+  isWritten: boolean;
+}
+
+/** Somebody else has changed the object: the user decides. */
+export interface InConflict {
+  kind: 'conflict';
+  conflict: SyncConflict;
+}
+
+/** The key of a path below the profile's folder. */
+export function keyOf({ prefix }: Pick<RunScope, 'prefix'>, relPath: string): string {
+  return prefix ? `${prefix}/${relPath}` : relPath;
+}
