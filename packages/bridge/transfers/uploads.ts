@@ -100,6 +100,8 @@ export interface UploadResult {
   etag?: string | undefined;
   versionId?: string | undefined;
   preconditionFailed?: boolean | undefined;
+  /** The file is not the one that was to be uploaded any more. */
+  sourceChanged?: true | undefined;
   identityChanged?: boolean | undefined;
   filePath?: string | undefined;
 }

@@ -1,11 +1,54 @@
+import { setTimeout as delay } from 'node:timers/promises';
+import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import { extractAwsErrorCode } from '../../awsErrors.ts';
+import { codedError } from '../../codedError.ts';
+import { messageOf } from '../../messageOf.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
+import { type Decision, detectConflict } from './detectConflict.ts';
+import { sendFile } from './sendFile.ts';
 import type { InConflict, RunScope, StepControl, Synced } from './step.ts';
 
-/** Brings a file to the bucket, unless its object was changed by somebody else or holds the same bytes. */
-export function uploadFile(
-  _scope: RunScope,
-  _upload: PlannedUpload,
-  _control: StepControl,
+/** Milliseconds until an upload begins anew after its sign-in has ended. The look before it waits for the next one. */
+const signInWait = 1000;
+
+/**
+ * Brings a file to the bucket, unless its object was changed by somebody else or holds the same bytes. Fails with a
+ * `FileChangedError` when the file itself is not what was planned any more.
+ */
+export async function uploadFile(
+  scope: RunScope,
+  upload: PlannedUpload,
+  control: StepControl,
+  /** The conflict in which the user has decided for this file. */
+  approved?: SyncConflict,
 ): Promise<Synced | InConflict> {
-  throw new Error('To be built');
+  const { signal } = control;
+  for (let isFirstLook = true; ; ) {
+    signal.throwIfAborted();
+    const decision = await look(scope, upload, approved).catch((error) => {
+      signal.throwIfAborted();
+      throw error;
+    });
+    if (decision.kind === 'conflict') return decision;
+    if (decision.kind === 'identical')
+      return { kind: 'synced', eTag: decision.found.ETag, isWritten: false };
+    const sending = await sendFile(scope, upload, decision.found, control);
+    if (sending.kind === 'sent') return { kind: 'synced', eTag: sending.eTag, isWritten: true };
+    if (sending.kind === 'paused') await delay(signInWait, undefined, { signal });
+    else if (isFirstLook) isFirstLook = false;
+    else throw codedError('PreconditionFailed', 'Somebody else keeps changing it in the bucket.');
+  }
+}
+
+async function look(
+  scope: RunScope,
+  upload: PlannedUpload,
+  approved: SyncConflict | undefined,
+): Promise<Decision> {
+  try {
+    return await detectConflict(scope, upload, approved);
+  } catch (error) {
+    const message = `Conflict safety check failed: ${messageOf(error)}`;
+    throw Object.assign(codedError(extractAwsErrorCode(error), message), { cause: error });
+  }
 }

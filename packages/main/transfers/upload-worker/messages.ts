@@ -31,7 +31,7 @@ export interface UploadTask {
   /** What is noted about the content, beside all that. */
   metadata?: Record<string, string> | undefined;
   /** What the file was like when its upload was decided on. Another one is not uploaded. */
-  decidedOn?: Pick<Stats, 'size' | 'mtimeMs'> | undefined;
+  decidedOn?: (Pick<Stats, 'size' | 'mtimeMs'> & { md5?: string | undefined }) | undefined;
   /** Nothing goes on with it after its end: what it leaves at S3 is only to be thrown away. */
   isNeverResumed?: boolean | undefined;
   /** The ETag that the object must still have. */

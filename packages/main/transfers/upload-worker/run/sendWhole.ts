@@ -1,7 +1,7 @@
 import { hash } from 'node:crypto';
 import type { S3Client } from '@aws-sdk/client-s3';
 import { RefusedConditions, writeOnCondition } from '../../../writeOnCondition.ts';
-import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA, writtenAllTheSame } from '../../multipart/index.ts';
+import { COMPLETION_TOKEN_METADATA, MultipartSourceChangedError, SOURCE_SHA_METADATA, writtenAllTheSame } from '../../multipart/index.ts';
 import type { UploadTask } from '../messages.ts';
 import { checkFreeDirectly } from './checkFreeDirectly.ts';
 import { putSmallObject } from './putSmallObject.ts';
@@ -29,6 +29,9 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
   const { client, task, source, hasWebsiteAcl, completionToken, signal } = file;
   const body = await source.readWhole();
   const sourceSha256 = hash('sha256', body);
+  const md5 = hash('md5', body, 'buffer');
+  const { decidedOn } = task;
+  if (decidedOn?.md5 && md5.toString('hex') !== decidedOn.md5) throw new MultipartSourceChangedError();
   const place = { Bucket: task.bucketName, Key: task.s3Key };
   const params = objectParams(task, hasWebsiteAcl);
   const input = {
@@ -36,7 +39,7 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
     ...params,
     Body: body,
     ContentLength: body.length,
-    ...(body.length && { ContentMD5: hash('md5', body, 'base64') }),
+    ...(body.length && { ContentMD5: md5.toString('base64') }),
     Metadata: {
       ...params.Metadata,
       [SOURCE_SHA_METADATA]: sourceSha256,

@@ -7,6 +7,7 @@ import { messageOf } from '../../../messageOf.ts';
 import { withinTime } from '../../../withinTime.ts';
 import {
   MultipartNotStoredError,
+  MultipartSourceChangedError,
   MultipartStatePersistenceError,
   MultipartTransferController,
 } from '../../multipart/index.ts';
@@ -60,7 +61,11 @@ const longestAbort = 10_000;
 
 const expiredSignIn = 'The sign-in has expired. The upload goes on after the next one.';
 const changedSource = 'Warning: file was modified during upload (size or mtime changed)';
-const otherSource = 'The file has changed meanwhile, and was not uploaded.';
+const otherSource: Ending = {
+  success: false,
+  sourceChanged: true,
+  error: 'The file has changed meanwhile, and was not uploaded.',
+};
 const foreignEdit =
   'The signed-in identity changed, so this edit-in-place save was not uploaded or retried. Sign back in with the original profile and resume the session.';
 
@@ -133,7 +138,7 @@ export class UploadRun {
     }
     using file = source;
     const { decidedOn } = this.task;
-    if (decidedOn && file.differsFrom(decidedOn)) return { success: false, error: otherSource };
+    if (decidedOn && file.differsFrom(decidedOn)) return otherSource;
     try {
       const sent = await this.#send(file, filePath, record);
       const changed = file.hasChanged() && changedSource;
@@ -200,7 +205,9 @@ export class UploadRun {
     if (isIdentityChangeError(error))
       return await this.#endPaused({ reason: messageOf(error), resumes: true });
     if (isNoSuchUploadError(error)) await this.#row.remove().catch(logIgnored);
-    const { ifMatch, ifNoneMatch } = this.task;
+    const { ifMatch, ifNoneMatch, decidedOn } = this.task;
+    // With a cause, it was only the way that has changed something.
+    if (decidedOn && error instanceof MultipartSourceChangedError && !error.cause) return otherSource;
     if ((ifMatch || ifNoneMatch) && isPreconditionFailedError(error)) return await this.#refused();
     if (error instanceof MultipartStatePersistenceError && !error.cleanupError) {
       await this.#row.remove().catch(logIgnored);

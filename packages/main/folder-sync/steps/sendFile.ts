@@ -1,0 +1,113 @@
+import mime from 'mime';
+import { hasCode, isFailedCondition } from '../../awsErrors.ts';
+import { type ObjectHead, readReplaced } from '../../objects/index.ts';
+import type { PreserveSet } from '../../preserveSet.ts';
+import { MultipartSourceChangedError, MultipartStoppedError } from '../../transfers/index.ts';
+import { conditionToReplace } from '../../writeOnCondition.ts';
+import type { PlannedUpload } from '../plan/planPush.ts';
+import { FileChangedError, keyOf, type RunScope, type StepControl } from './step.ts';
+import { syncMetadata } from './syncMetadata.ts';
+import { type LargeUpload, uploadInParts } from './uploadInParts.ts';
+
+/** In bytes. What larger files have sent outlives their run. */
+const MULTIPART_THRESHOLD = 100 * 1024 ** 2;
+
+/** `refused`: there is another object now. `paused`: the sign-in has ended before it was sent. */
+export type Sending = { kind: 'sent'; eTag: string | undefined } | { kind: 'refused' | 'paused' };
+
+/** Writes a file to its place, unless somebody has changed what was found there. All but the content of that is kept. */
+export async function sendFile(
+  scope: RunScope,
+  upload: PlannedUpload,
+  found: ObjectHead | undefined,
+  control: StepControl,
+): Promise<Sending> {
+  const { client, profile, bucket } = scope;
+  const address = { bucketName: profile.bucketName, key: keyOf(scope, upload.relPath) };
+  const replaced = found && (await readReplaced(() => client, address, bucket.readAcl, found));
+  const details = {
+    metadata: await syncMetadata(scope, upload),
+    preserve: replaced && withoutMode(replaced.preserve),
+    isPublic: !found && (await bucket.hostsWebsite(client, profile.bucketName)),
+  };
+  const send = upload.size > MULTIPART_THRESHOLD ? sendLarge : sendSmall;
+  const sending = await send(scope, upload, { ...details, found }, control);
+  const lostAccess = sending.kind === 'sent' && (await replaced?.lostAccess());
+  if (lostAccess) throw new Error(`It was uploaded. ${lostAccess}`);
+  return sending;
+}
+
+interface Details {
+  found: ObjectHead | undefined;
+  metadata: Record<string, string>;
+  preserve: PreserveSet | undefined;
+  isPublic: boolean;
+}
+
+async function sendSmall(
+  scope: RunScope,
+  { relPath, absolutePath, size, mtimeMs, md5 }: PlannedUpload,
+  { found, metadata, preserve, isPublic }: Details,
+  { signal, onProgress }: StepControl,
+): Promise<Sending> {
+  const { profile, owner, services } = scope;
+  const { IfMatch: ifMatch, IfNoneMatch: ifNoneMatch } = conditionToReplace(found);
+  const result = await services.transfers.uploads.uploadOverseen(
+    {
+      bucketName: profile.bucketName,
+      s3Key: keyOf(scope, relPath),
+      filePath: absolutePath,
+      owner,
+      knownSize: Promise.resolve(size),
+      overseer: { onProgress },
+    },
+    {
+      ...{ ifMatch, ifNoneMatch, metadata, preserve },
+      contentType: preserve?.contentType,
+      hasWebsiteHosting: isPublic,
+      decidedOn: { size, mtimeMs, md5 },
+      bandwidthLimitBps: profile.bandwidthLimitBps,
+    },
+    signal,
+  );
+  if (result.success) return { kind: 'sent', eTag: result.etag };
+  signal.throwIfAborted();
+  if (result.manuallyCanceled) throw new MultipartStoppedError('cancel');
+  if (result.sourceChanged) throw new FileChangedError();
+  if (result.preconditionFailed) return { kind: 'refused' };
+  if (result.paused) return { kind: 'paused' };
+  throw new Error(result.error);
+}
+
+async function sendLarge(
+  scope: RunScope,
+  upload: PlannedUpload,
+  { found, metadata, preserve, isPublic }: Details,
+  control: StepControl,
+): Promise<Sending> {
+  const large: LargeUpload = {
+    ...{ upload, metadata, preserve },
+    condition: conditionToReplace(found),
+    contentType: preserve?.contentType ?? mime.getType(upload.relPath) ?? 'application/octet-stream',
+  };
+  const publicly = { ...large, preserve: { acl: { ACL: 'public-read' } } } as const;
+  try {
+    const eTag = isPublic
+      ? await uploadInParts(scope, publicly, control).catch((error) => {
+          // The bucket may not take access rights, or not public ones.
+          if (!hasCode(error, 'AccessControlListNotSupported', 'AccessDenied')) throw error;
+          return uploadInParts(scope, large, control);
+        })
+      : await uploadInParts(scope, large, control);
+    return { kind: 'sent', eTag };
+  } catch (error) {
+    if (isFailedCondition(error)) return { kind: 'refused' };
+    throw error instanceof MultipartSourceChangedError ? new FileChangedError({ cause: error }) : error;
+  }
+}
+
+/** What may be done with the file is noted anew, or no more. */
+function withoutMode({ metadata, ...preserve }: PreserveSet): PreserveSet {
+  const { 'posix-mode': _, ...kept } = metadata ?? {};
+  return { ...preserve, metadata: kept };
+}
