@@ -29,10 +29,12 @@ export class PendingAborts {
     this.#database.use(
       (sql) => sql.run`
         INSERT OR REPLACE INTO pending_aborts (
-          profile_id, upload_id, bucket, s3_key, region, attempts, next_attempt_at, last_error, created_at, endpoint
+          profile_id, upload_id, bucket, s3_key, region, attempts, next_attempt_at, last_error, created_at,
+          endpoint, account_identifier
         ) VALUES (
           ${record.profileId}, ${record.uploadId}, ${record.bucket}, ${record.s3Key}, ${record.region},
-          ${record.attempts}, ${record.nextAttemptAt}, ${record.lastError}, ${record.createdAt}, ${record.endpoint}
+          ${record.attempts}, ${record.nextAttemptAt}, ${record.lastError}, ${record.createdAt},
+          ${record.endpoint}, ${record.accountIdentifier}
         )`,
     );
   }
@@ -61,7 +63,8 @@ export class PendingAborts {
     return this.#database.use(
       (sql) => sql.all<PendingAbortRecord>`
         SELECT profile_id AS profileId, upload_id AS uploadId, bucket, s3_key AS s3Key, region, attempts,
-          next_attempt_at AS nextAttemptAt, last_error AS lastError, created_at AS createdAt, endpoint
+          next_attempt_at AS nextAttemptAt, last_error AS lastError, created_at AS createdAt, endpoint,
+          account_identifier AS accountIdentifier
         FROM pending_aborts ORDER BY created_at`,
     );
   }

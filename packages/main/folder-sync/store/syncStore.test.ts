@@ -258,6 +258,7 @@ test('parts that are to be thrown away stay until the server says that they are 
     lastError: null,
     createdAt,
     endpoint: 'aws',
+    accountIdentifier: 'ada',
   });
   for (const each of [record('2', 2, 10), record('1', 1, 20), record('3', 3, 10)])
     store.pendingAborts.addPendingAbort(each);

@@ -72,6 +72,7 @@ const laterColumns = [
   ['conflicts', 'remote_etag', 'TEXT'],
   ['file_hashes', 'e_tag', 'TEXT'],
   ['pending_aborts', 'endpoint', 'TEXT'],
+  ['pending_aborts', 'account_identifier', 'TEXT'],
 ] as const;
 
 /** Makes a new database ready, and gives an earlier version's what it lacks. */
