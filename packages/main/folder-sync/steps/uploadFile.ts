@@ -30,11 +30,10 @@ export async function uploadFile(
       throw error;
     });
     if (decision.kind === 'conflict') return decision;
-    if (decision.kind === 'identical')
-      return { kind: 'synced', eTag: decision.found.ETag, isWritten: false };
+    if (decision.kind === 'identical') return { kind: 'synced', eTag: decision.found.ETag, isWritten: false };
     const sending = await sendFile(scope, upload, decision.found, control);
     if (sending.kind === 'sent') return { kind: 'synced', eTag: sending.eTag, isWritten: true };
-    if (sending.kind === 'paused') await delay(signInWait, undefined, { signal });
+    if (sending.kind === 'paused') await delay(signInWait, undefined, { signal }).catch(() => {});
     else if (isFirstLook) isFirstLook = false;
     else throw codedError('PreconditionFailed', 'Somebody else keeps changing it in the bucket.');
   }

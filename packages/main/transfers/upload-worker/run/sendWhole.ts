@@ -1,7 +1,12 @@
 import { hash } from 'node:crypto';
 import type { S3Client } from '@aws-sdk/client-s3';
 import { RefusedConditions, writeOnCondition } from '../../../writeOnCondition.ts';
-import { COMPLETION_TOKEN_METADATA, MultipartSourceChangedError, SOURCE_SHA_METADATA, writtenAllTheSame } from '../../multipart/index.ts';
+import {
+  COMPLETION_TOKEN_METADATA,
+  MultipartSourceChangedError,
+  SOURCE_SHA_METADATA,
+  writtenAllTheSame,
+} from '../../multipart/index.ts';
 import type { UploadTask } from '../messages.ts';
 import { checkFreeDirectly } from './checkFreeDirectly.ts';
 import { putSmallObject } from './putSmallObject.ts';
@@ -52,7 +57,8 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
     return await writeOnCondition(
       objectPlace,
       conditionalWriteParams(task),
-      (condition) => putSmallObject(client, { ...input, ...condition }, sourceSha256, signal),
+      (condition) =>
+        putSmallObject(client, { ...input, ...condition }, sourceSha256, signal, task.bandwidthLimitBps),
       refusedConditions,
     );
   } catch (error) {

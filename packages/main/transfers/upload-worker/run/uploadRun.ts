@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { S3Client } from '@aws-sdk/client-s3';
-import { isExpiredSignIn, isOffline, isPreconditionFailedError } from '../../../awsErrors.ts';
+import { hasCode, isExpiredSignIn, isOffline, isPreconditionFailedError } from '../../../awsErrors.ts';
 import { messageOf } from '../../../messageOf.ts';
 import { withinTime } from '../../../withinTime.ts';
 import {
@@ -134,6 +134,7 @@ export class UploadRun {
     try {
       source = await SourceFile.open(filePath);
     } catch (error) {
+      if (this.task.decidedOn && hasCode(error, 'ENOENT')) return otherSource;
       return { success: false, error: `File not found or inaccessible: ${messageOf(error)}` };
     }
     using file = source;
