@@ -21,6 +21,7 @@ export async function sendFile(
   upload: PlannedUpload,
   found: ObjectHead | undefined,
   control: StepControl,
+  { looksFirst = false } = {},
 ): Promise<Sending> {
   const { client, profile, bucket } = scope;
   const address = { bucketName: profile.bucketName, key: keyOf(scope, upload.relPath) };
@@ -31,7 +32,7 @@ export async function sendFile(
     isPublic: !found && (await bucket.hostsWebsite(client, profile.bucketName)),
   };
   const send = upload.size > MULTIPART_THRESHOLD ? sendLarge : sendSmall;
-  const sending = await send(scope, upload, { ...details, found }, control);
+  const sending = await send(scope, upload, { ...details, found, looksFirst }, control);
   const lostAccess = sending.kind === 'sent' && (await replaced?.lostAccess());
   if (lostAccess) throw new Error(`It was uploaded. ${lostAccess}`);
   return sending;
@@ -42,12 +43,14 @@ interface Details {
   metadata: Record<string, string>;
   preserve: PreserveSet | undefined;
   isPublic: boolean;
+  /** It is only a guess that nothing is there. */
+  looksFirst: boolean;
 }
 
 async function sendSmall(
   scope: RunScope,
   { relPath, absolutePath, size, mtimeMs, md5 }: PlannedUpload,
-  { found, metadata, preserve, isPublic }: Details,
+  { found, metadata, preserve, isPublic, looksFirst }: Details,
   { signal, onProgress }: StepControl,
 ): Promise<Sending> {
   const { profile, owner, services } = scope;
@@ -62,7 +65,7 @@ async function sendSmall(
       overseer: { onProgress },
     },
     {
-      ...{ ifMatch, ifNoneMatch, metadata, preserve },
+      ...{ ifMatch, ifNoneMatch, metadata, preserve, looksFirst },
       contentType: preserve?.contentType,
       hasWebsiteHosting: isPublic,
       decidedOn: { size, mtimeMs, md5 },

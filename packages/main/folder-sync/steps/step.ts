@@ -29,11 +29,17 @@ export interface BucketQuestions {
   readAcl: ReturnType<typeof createAclReader>;
   /** Whether it is a web site, whose new objects everybody may read. */
   hostsWebsite: typeof checkBucketHasWebsiteHosting;
+  /** Whether the place of the last new file was free. That of the next one mostly is the same. */
+  seemsFree: boolean;
 }
 
 /** For one run. */
 export function createBucketQuestions(): BucketQuestions {
-  return { readAcl: createAclReader(), hostsWebsite: oncePerBucket(checkBucketHasWebsiteHosting) };
+  return {
+    readAcl: createAclReader(),
+    hostsWebsite: oncePerBucket(checkBucketHasWebsiteHosting),
+    seemsFree: true,
+  };
 }
 
 /** The file is not what the run has planned with any more. Nothing was written: the next run sends it as it is then. */

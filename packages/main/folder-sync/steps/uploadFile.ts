@@ -8,6 +8,8 @@ import { type Decision, detectConflict } from './detectConflict.ts';
 import { sendFile } from './sendFile.ts';
 import type { InConflict, RunScope, StepControl, Synced } from './step.ts';
 
+/** In bytes. The upload of such a file looks for a free place itself, for a fraction of the work. */
+const largestWhole = 5 * 1024 ** 2;
 /** Milliseconds until an upload begins anew after its sign-in has ended. The look before it waits for the next one. */
 const signInWait = 1000;
 
@@ -23,6 +25,13 @@ export async function uploadFile(
   approved?: SyncConflict,
 ): Promise<Synced | InConflict> {
   const { signal } = control;
+  const { bucket } = scope;
+  const isNew = !upload.cached && !approved;
+  if (isNew && bucket.seemsFree && upload.size <= largestWhole) {
+    const sending = await sendFile(scope, upload, undefined, control, { looksFirst: true });
+    if (sending.kind === 'sent') return synced(sending.eTag, true);
+    if (sending.kind === 'refused') bucket.seemsFree = false;
+  }
   for (let isFirstLook = true; ; ) {
     signal.throwIfAborted();
     const decision = await look(scope, upload, approved).catch((error) => {
@@ -30,14 +39,17 @@ export async function uploadFile(
       throw error;
     });
     if (decision.kind === 'conflict') return decision;
-    if (decision.kind === 'identical') return { kind: 'synced', eTag: decision.found.ETag, isWritten: false };
+    if (decision.kind === 'identical') return synced(decision.found.ETag, false);
+    if (isNew) bucket.seemsFree = !decision.found;
     const sending = await sendFile(scope, upload, decision.found, control);
-    if (sending.kind === 'sent') return { kind: 'synced', eTag: sending.eTag, isWritten: true };
+    if (sending.kind === 'sent') return synced(sending.eTag, true);
     if (sending.kind === 'paused') await delay(signInWait, undefined, { signal }).catch(() => {});
     else if (isFirstLook) isFirstLook = false;
     else throw codedError('PreconditionFailed', 'Somebody else keeps changing it in the bucket.');
   }
 }
+
+const synced = (eTag: string | undefined, isWritten: boolean): Synced => ({ kind: 'synced', eTag, isWritten });
 
 async function look(
   scope: RunScope,

@@ -38,7 +38,7 @@ export interface UploadTask {
   ifMatch?: string | undefined;
   /** There must be no object yet. */
   ifNoneMatch?: '*' | undefined;
-  /** Not every server minds that. So, where it is not AWS, a small file's upload looks itself right before. */
+  /** Not every server minds that, and what is refused was sent for nothing: a small file's upload looks itself right before. */
   looksFirst?: boolean | undefined;
   editInPlace?: { sessionId: string; identity: string } | undefined;
   /** Bytes per second; 0 is no limit. */

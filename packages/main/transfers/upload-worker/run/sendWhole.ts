@@ -53,7 +53,7 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
   };
   const objectPlace = { client, bucketName: task.bucketName, key: task.s3Key };
   try {
-    if (task.looksFirst && client.config.isCustomEndpoint) await checkFreeDirectly(objectPlace, signal);
+    if (task.looksFirst) await checkFreeDirectly(objectPlace, signal);
     return await writeOnCondition(
       objectPlace,
       conditionalWriteParams(task),
