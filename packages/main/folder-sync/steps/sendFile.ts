@@ -32,7 +32,10 @@ export async function sendFile(
     isPublic: !found && (await bucket.hostsWebsite(client, profile.bucketName)),
   };
   const send = upload.size > MULTIPART_THRESHOLD ? sendLarge : sendSmall;
-  const sending = await send(scope, upload, { ...details, found, looksFirst }, control);
+  const sending = await send(scope, upload, { ...details, found, looksFirst }, control).catch((error) => {
+    const hasChanged = error instanceof MultipartSourceChangedError || hasCode(error, 'ENOENT');
+    throw hasChanged ? new FileChangedError({ cause: error }) : error;
+  });
   const lostAccess = sending.kind === 'sent' && (await replaced?.lostAccess());
   if (lostAccess) throw new Error(`It was uploaded. ${lostAccess}`);
   return sending;
@@ -76,7 +79,7 @@ async function sendSmall(
   if (result.success) return { kind: 'sent', eTag: result.etag };
   signal.throwIfAborted();
   if (result.manuallyCanceled) throw new MultipartStoppedError('cancel');
-  if (result.sourceChanged) throw new FileChangedError();
+  if (result.sourceChanged) throw new MultipartSourceChangedError();
   if (result.preconditionFailed) return { kind: 'refused' };
   if (result.paused) return { kind: 'paused' };
   throw new Error(result.error);
@@ -105,7 +108,7 @@ async function sendLarge(
     return { kind: 'sent', eTag };
   } catch (error) {
     if (isFailedCondition(error)) return { kind: 'refused' };
-    throw error instanceof MultipartSourceChangedError ? new FileChangedError({ cause: error }) : error;
+    throw error;
   }
 }
 

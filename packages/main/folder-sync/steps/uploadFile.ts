@@ -49,7 +49,11 @@ export async function uploadFile(
   }
 }
 
-const synced = (eTag: string | undefined, isWritten: boolean): Synced => ({ kind: 'synced', eTag, isWritten });
+const synced = (eTag: string | undefined, isWritten: boolean): Synced => ({
+  kind: 'synced',
+  eTag,
+  isWritten,
+});
 
 async function look(
   scope: RunScope,
