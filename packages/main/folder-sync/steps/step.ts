@@ -2,6 +2,8 @@ import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { LastingClient } from '../../connections/index.ts';
+import type { RewritingRun } from '../../objects/index.ts';
+import type { LocalPathPresence } from '../scan/localPathPresence.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 
@@ -18,6 +20,10 @@ export interface RunScope {
   owner: Owner;
   /** Waits for a lost network and for renewed keys. */
   client: LastingClient;
+  /** Asks the bucket only once for the settings that decide about its objects. Made with `beginRewriting()`. */
+  bucket: RewritingRun;
+  /** Whether files are in the profile's folder at the moment. */
+  folder: LocalPathPresence;
 }
 
 /** How one step is stopped and tells how far it is. */
