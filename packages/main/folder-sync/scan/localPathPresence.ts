@@ -1,4 +1,4 @@
-import { lstat, readdir } from 'node:fs/promises';
+import { lstat, opendir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
@@ -17,7 +17,7 @@ export class LocalPathPresence {
   #began = Number.NEGATIVE_INFINITY;
 
   /** `moment` is in milliseconds. */
-  constructor(root: string, moment = 500) {
+  constructor(root: string, moment = 1000) {
     this.#root = root;
     this.#moment = moment;
   }
@@ -70,7 +70,11 @@ export class LocalPathPresence {
 const rootFaults: Record<string, string> = { ENOENT: 'ROOT_MISSING', ENOTDIR: 'ROOT_NOT_DIRECTORY' };
 
 async function readListing(folder: string): Promise<Listing> {
-  return new Map((await readdir(folder)).map((name) => [name.normalize(), name]));
+  const listing: Listing = new Map();
+  // In portions: 100,000 names at once would hold everything up.
+  for await (const { name } of await opendir(folder, { bufferSize: 1000 }))
+    listing.set(name.normalize(), name);
+  return listing;
 }
 
 function refuse(error: unknown, names: Record<string, string> = {}): never {
