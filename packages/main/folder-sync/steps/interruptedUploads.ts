@@ -1,23 +1,134 @@
+import type { Stats } from 'node:fs';
+import { readdir, stat } from 'node:fs/promises';
+import { join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { hasCode } from '../../awsErrors.ts';
+import { lastingClient } from '../../connections/index.ts';
+import { messageOf } from '../../messageOf.ts';
+import { activeProfile } from '../../workbench/index.ts';
+import { mayRunByItself } from '../ownProfiles.ts';
+import type { SyncEvents } from '../run/syncEvents.ts';
+import { canonicalizeS3Prefix } from '../scan/canonicalizeS3Prefix.ts';
 import type { FolderSyncServices } from '../services.ts';
+import type { PendingUploadEntry } from '../store/pendingUploads.ts';
 import type { SyncStore } from '../store/syncStore.ts';
+import { discardUpload, tryAbort } from './discardUpload.ts';
+import { isResumable, type LargeUpload, type UploadScope, uploadInParts } from './uploadInParts.ts';
 
 /** Uploads in parts that no run has ended: goes on with them, or has the server throw their parts away. */
 export class InterruptedUploads {
-  constructor(_services: FolderSyncServices, _store: SyncStore) {}
+  readonly #services: FolderSyncServices;
+  readonly #store: SyncStore;
+  readonly #events: Pick<SyncEvents, 'error'>;
+  #draining: Promise<void> | undefined;
 
-  /** Goes on with what a profile's runs have left and the file still is; the rest is thrown away. */
-  recover(_profile: FolderSyncProfile, _signal: AbortSignal): Promise<void> {
-    throw new Error('To be built');
+  constructor(services: FolderSyncServices, store: SyncStore, events: Pick<SyncEvents, 'error'>) {
+    this.#services = services;
+    this.#store = store;
+    this.#events = events;
   }
 
-  /** Throws away what a profile has left that is about to be deleted, or was. What cannot be reached is tried again later. */
-  abandon(_profileId: string): Promise<void> {
-    throw new Error('To be built');
+  /**
+   * Goes on with what a profile's runs have left and the file still is; the rest is thrown away. Runs do the same for the
+   * files that they send: call it after a sign-in for profiles that do not sync by themselves, through the engine's `claim`,
+   * so that it can be stopped and no run comes in between. Nobody need wait for it, and it never fails.
+   */
+  async recover(profile: FolderSyncProfile, signal: AbortSignal): Promise<void> {
+    const scope = this.#scopeFor(profile, signal);
+    const entries = this.#store.pendingUploads.getPendingUploads(profile.id);
+    if (!scope || entries.length === 0) return;
+    // That may be the place of a drive that is not mounted.
+    const names = await readdir(profile.localPath).catch(() => []);
+    if (names.length === 0) return;
+    for (const entry of entries) {
+      if (signal.aborted) return;
+      await this.#recoverUpload(scope, entry, signal).catch((error) =>
+        console.warn(`[folderSync] The upload of ${entry.s3Key} goes on later:`, messageOf(error)),
+      );
+    }
   }
 
-  /** Tries again what could not be thrown away and is due. */
-  drainPendingAborts(): Promise<void> {
-    throw new Error('To be built');
+  /**
+   * Throws away what a profile has left that is about to be deleted, or, with the paths that a run has planned, what is no
+   * part of that run. What cannot be reached is tried again later.
+   */
+  async abandon(profileId: string, planned: ReadonlySet<string> = new Set()): Promise<void> {
+    for (const entry of this.#store.pendingUploads.getPendingUploads(profileId)) {
+      if (!planned.has(entry.relPath)) await discardUpload(this.#context, entry, 'Multipart cleanup pending');
+    }
+  }
+
+  /** Tries again what could not be thrown away and is due, and throws away what deleted profiles have left. */
+  async drainPendingAborts(): Promise<void> {
+    this.#draining ??= this.#drain().finally(() => {
+      this.#draining = undefined;
+    });
+    await this.#draining;
+  }
+
+  async #drain(): Promise<void> {
+    const { pendingAborts, pendingUploads, profiles } = this.#store;
+    const left = pendingUploads.getPendingUploads().map(({ profileId }) => profileId);
+    for (const profileId of new Set(left)) {
+      if (!profiles.getProfile(profileId)) await this.abandon(profileId);
+    }
+    for (const record of pendingAborts.getDuePendingAborts()) {
+      const attempts = await tryAbort(this.#context, record);
+      if (attempts !== 10 && (attempts ?? 1) % 25 !== 0) continue;
+      this.#events.error(
+        record.profileId,
+        `Multipart cleanup for "${record.s3Key}" is still pending after ${attempts} attempts. Tracking is retained and retries will continue.`,
+      );
+    }
+  }
+
+  get #context() {
+    return { services: this.#services, store: this.#store };
+  }
+
+  /** Nothing when the signed-in user has no say in the profile, or may change nothing. */
+  #scopeFor(profile: FolderSyncProfile, signal: AbortSignal): UploadScope | undefined {
+    const { identity, workbench } = this.#services;
+    const owner = identity.currentOwner();
+    const prefix = canonicalizeS3Prefix(profile.s3Prefix);
+    const isBlocked = workbench.profiles.blocks(activeProfile(workbench));
+    if (!owner || prefix === null || isBlocked || !mayRunByItself(profile, this.#services)) return undefined;
+    const client = lastingClient(this.#services, { signal, onWaiting() {} });
+    return { ...this.#context, profile, prefix, owner, client };
+  }
+
+  async #recoverUpload(scope: UploadScope, entry: PendingUploadEntry, signal: AbortSignal): Promise<void> {
+    const { profile } = scope;
+    const { relPath, md5 = '', contentType = '' } = entry;
+    const absolutePath = join(profile.localPath, relPath);
+    const file = await lookAt(absolutePath);
+    const upload: LargeUpload = {
+      upload: { relPath, absolutePath, size: file?.size ?? 0, md5 },
+      condition: {
+        IfMatch: entry.expectedRemoteEtag,
+        IfNoneMatch: entry.expectedRemoteAbsent ? '*' : undefined,
+      },
+      contentType,
+      metadata: {},
+      isOnlyResumed: true,
+    };
+    if (!file || !isResumable(scope, upload, entry)) {
+      await discardUpload(scope, entry, 'Multipart cannot be resumed safely');
+      return;
+    }
+    const eTag = await uploadInParts(scope, upload, { signal, onProgress() {} });
+    const { size, mtimeMs } = file;
+    this.#store.hashCaches.applyHashCacheChanges(profile.id, [[relPath, { size, mtimeMs, md5, eTag }]], []);
+  }
+}
+
+/** Nothing when there is no file any more. */
+async function lookAt(path: string): Promise<Stats | undefined> {
+  try {
+    const found = await stat(path);
+    return found.isFile() ? found : undefined;
+  } catch (error) {
+    if (hasCode(error, 'ENOENT', 'ENOTDIR')) return undefined;
+    throw error;
   }
 }
