@@ -1,14 +1,12 @@
-import type { Stats } from 'node:fs';
-import { readdir, stat } from 'node:fs/promises';
-import { join } from 'node:path';
+import { stat } from 'node:fs/promises';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { hasCode } from '../../awsErrors.ts';
 import { lastingClient } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
 import type { SyncEvents } from '../run/syncEvents.ts';
 import { canonicalizeS3Prefix } from '../scan/canonicalizeS3Prefix.ts';
+import { LocalPathPresence } from '../scan/localPathPresence.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { PendingUploadEntry } from '../store/pendingUploads.ts';
 import type { SyncStore } from '../store/syncStore.ts';
@@ -37,12 +35,10 @@ export class InterruptedUploads {
     const scope = this.#scopeFor(profile, signal);
     const entries = this.#store.pendingUploads.getPendingUploads(profile.id);
     if (!scope || entries.length === 0) return;
-    // That may be the place of a drive that is not mounted.
-    const names = await readdir(profile.localPath).catch(() => []);
-    if (names.length === 0) return;
+    const folder = new LocalPathPresence(profile.localPath);
     for (const entry of entries) {
       if (signal.aborted) return;
-      await this.#recoverUpload(scope, entry, signal).catch((error) =>
+      await this.#recoverUpload(scope, entry, folder, signal).catch((error) =>
         console.warn(`[folderSync] The upload of ${entry.s3Key} goes on later:`, messageOf(error)),
       );
     }
@@ -97,13 +93,18 @@ export class InterruptedUploads {
     return { ...this.#context, profile, prefix, owner, client };
   }
 
-  async #recoverUpload(scope: UploadScope, entry: PendingUploadEntry, signal: AbortSignal): Promise<void> {
-    const { profile } = scope;
+  async #recoverUpload(
+    scope: UploadScope,
+    entry: PendingUploadEntry,
+    folder: LocalPathPresence,
+    signal: AbortSignal,
+  ): Promise<void> {
     const { relPath, md5 = '', contentType = '' } = entry;
-    const absolutePath = join(profile.localPath, relPath);
-    const file = await lookAt(absolutePath);
+    const absolutePath = await folder.find(relPath);
+    if (!absolutePath) return await discardUpload(scope, entry, 'The file is gone');
+    const { size, mtimeMs } = await stat(absolutePath);
     const upload: LargeUpload = {
-      upload: { relPath, absolutePath, size: file?.size ?? 0, md5 },
+      upload: { relPath, absolutePath, size, md5 },
       condition: {
         IfMatch: entry.expectedRemoteEtag,
         IfNoneMatch: entry.expectedRemoteAbsent ? '*' : undefined,
@@ -112,23 +113,10 @@ export class InterruptedUploads {
       metadata: {},
       isOnlyResumed: true,
     };
-    if (!file || !isResumable(scope, upload, entry)) {
-      await discardUpload(scope, entry, 'Multipart cannot be resumed safely');
-      return;
-    }
+    if (!isResumable(scope, upload, entry))
+      return await discardUpload(scope, entry, 'Multipart cannot be resumed safely');
     const eTag = await uploadInParts(scope, upload, { signal, onProgress() {} });
-    const { size, mtimeMs } = file;
-    this.#store.hashCaches.applyHashCacheChanges(profile.id, [[relPath, { size, mtimeMs, md5, eTag }]], []);
-  }
-}
-
-/** Nothing when there is no file any more. */
-async function lookAt(path: string): Promise<Stats | undefined> {
-  try {
-    const found = await stat(path);
-    return found.isFile() ? found : undefined;
-  } catch (error) {
-    if (hasCode(error, 'ENOENT', 'ENOTDIR')) return undefined;
-    throw error;
+    const known = { size, mtimeMs, md5, eTag };
+    this.#store.hashCaches.applyHashCacheChanges(scope.profile.id, [[relPath, known]], []);
   }
 }

@@ -3,8 +3,8 @@ import type { HttpHandlerOptions } from '@smithy/types';
 import { isExpiredSignIn, isFailedCondition, isOffline } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { holdClient, isSameOwner, uninterrupted } from '../../connections/index.ts';
-import type { PreserveSet } from '../../preserveSet.ts';
 import { preserveRequestParams } from '../../preservation.ts';
+import type { PreserveSet } from '../../preserveSet.ts';
 import {
   MultipartSourceChangedError,
   MultipartStoppedError,
@@ -31,7 +31,7 @@ export interface LargeUpload {
   isOnlyResumed?: boolean | undefined;
 }
 
-export type UploadScope = Omit<RunScope, 'deviceId'>;
+export type UploadScope = Omit<RunScope, 'deviceId' | 'folder' | 'bucket'>;
 
 const mebibyte = 1024 * 1024;
 const partsAtOnce = 4;
