@@ -1,4 +1,5 @@
 import type { GlobalSyncProgress, PendingSync, QueuedFile } from '@corvane/bridge/folder-sync/events.ts';
+import type { SyncHistoryEntry } from '@corvane/bridge/folder-sync/history.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { Outcome } from '@corvane/bridge/folder-sync/runs.ts';
 import type { FolderSyncServices } from '../services.ts';
@@ -9,6 +10,13 @@ export type StopMode = 'pause' | 'cancel';
 
 /** Why a run begins: those that nobody has asked for are quiet and keep to the profile's hours. */
 export type RunCause = 'asked' | 'automatic';
+
+/** How a run has ended. */
+export interface LastRun {
+  status: Exclude<SyncHistoryEntry['status'], 'running'>;
+  /** In milliseconds since 1970. */
+  endedAt: number;
+}
 
 /** Begins and ends all runs, at most one at a time for each profile. */
 export class FolderSyncEngine {
@@ -38,6 +46,11 @@ export class FolderSyncEngine {
   }
 
   isBusy(_profileId: string): boolean {
+    throw new Error('To be built');
+  }
+
+  /** For whoever begins runs: nothing before a profile's first one in this session. */
+  getLastRun(_profileId: string): LastRun | undefined {
     throw new Error('To be built');
   }
 
