@@ -1,13 +1,14 @@
 import { renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
+import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { TestFolder } from '../scan/testFolder.ts';
 import { planPush } from './planPush.ts';
 
 afterEach(() => vi.useRealTimers());
 
 test('sends what is new or has other content, and moves what has moved', async () => {
-  const folder = new TestFolder();
+  const folder = new TestFolder(temporaryFolder());
   for (const name of ['b', 'c', 'kept']) folder.write(name, 'same');
   folder.write('text');
   expect(await folder.run()).toEqual({ uploads: ['b', 'c', 'kept', 'text'] });
@@ -27,7 +28,7 @@ test('sends what is new or has other content, and moves what has moved', async (
 });
 
 test('forgets what is gone where deletions stay here', async () => {
-  const folder = new TestFolder({ deleteRemoteOnLocalDelete: false });
+  const folder = new TestFolder(temporaryFolder(), { deleteRemoteOnLocalDelete: false });
   folder.write('old');
   folder.write('kept');
   await folder.run();
@@ -36,7 +37,7 @@ test('forgets what is gone where deletions stay here', async () => {
 });
 
 test('reads a file again that was changed just before it was read', async () => {
-  const folder = new TestFolder();
+  const folder = new TestFolder(temporaryFolder());
   const changed = new Date(Date.now() - 3_600_000);
   const runAfter = (rest: number) => {
     vi.useFakeTimers({ toFake: ['Date'], now: changed.getTime() + rest });
@@ -51,7 +52,7 @@ test('reads a file again that was changed just before it was read', async () => 
 });
 
 test('plans nothing for a file that vanishes or cannot be read', async () => {
-  const folder = new TestFolder();
+  const folder = new TestFolder(temporaryFolder());
   for (const name of ['locked', 'vanished']) folder.write(name);
   await folder.run();
   for (const name of ['locked', 'vanished']) folder.write(name, 'changed');

@@ -1,13 +1,14 @@
 import { mkdirSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { FolderWalk } from './folderWalk.ts';
 import { TestFolder } from './testFolder.ts';
 
 const paths = (list: readonly { relPath: string }[]) => list.map(({ relPath }) => relPath);
 
 test('finds what is new, changed and gone, also among very many files', async () => {
-  const folder = new TestFolder();
+  const folder = new TestFolder(temporaryFolder());
   const names = Array.from({ length: 2500 }, (_, index) => `many/${10_000 + index}`);
   for (const name of [...names, 'a', 'z']) folder.write(name, '1');
   mkdirSync(join(folder.path, 'empty/inner'), { recursive: true });
@@ -31,7 +32,10 @@ test('finds what is new, changed and gone, also among very many files', async ()
 });
 
 test('leaves out what is not wanted, and what a run cannot take', () => {
-  const folder = new TestFolder({ excludePatterns: ['private', 'logs/*'], includePatterns: ['*.jpg'] });
+  const folder = new TestFolder(temporaryFolder(), {
+    excludePatterns: ['private', 'logs/*'],
+    includePatterns: ['*.jpg'],
+  });
   for (const name of ['a.jpg', 'a.txt', 'b/c.jpg', 'private/d.jpg', 'texts/e.txt', 'logs/f.jpg'])
     folder.write(name);
   const walk = new FolderWalk(folder.profile);
@@ -42,7 +46,7 @@ test('leaves out what is not wanted, and what a run cannot take', () => {
 });
 
 test('follows links only within the folder, and lists no file twice', () => {
-  const [folder, outside] = [new TestFolder(), new TestFolder()];
+  const [folder, outside] = [new TestFolder(temporaryFolder()), new TestFolder(temporaryFolder())];
   folder.write('real/file');
   folder.write('.git/config');
   outside.write('secret');
@@ -60,7 +64,7 @@ test('follows links only within the folder, and lists no file twice', () => {
 });
 
 test('takes both Unicode forms of a name for one file, and the newer of two', async () => {
-  const folder = new TestFolder();
+  const folder = new TestFolder(temporaryFolder());
   const [composed, decomposed] = ['caf\u00e9', 'cafe\u0301'];
   folder.write(`${decomposed}/menu`);
   await folder.run();
@@ -76,7 +80,7 @@ test('takes both Unicode forms of a name for one file, and the newer of two', as
 });
 
 test('fails when the folder cannot be read, and at once when it is stopped', async () => {
-  const folder = new TestFolder();
+  const folder = new TestFolder(temporaryFolder());
   const stop = new AbortController();
   const running = folder.scan(stop.signal);
   stop.abort(new Error('Stopped'));

@@ -2,21 +2,25 @@ import { mkdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { onTestFinished } from 'vitest';
-import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { type PushPlan, planPush } from '../plan/planPush.ts';
 import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
-import { openSyncStore } from '../store/syncStore.ts';
+import { openSyncStore, type SyncStore } from '../store/syncStore.ts';
 import { hashEntryOf } from './hashEntries.ts';
 import { scanFolder } from './scanFolder.ts';
 
 /** For tests: a folder that is scanned again and again, with a real store. */
 export class TestFolder {
-  readonly store = openSyncStore({ userDataFolder: temporaryFolder(), onError: () => {} });
+  readonly store: SyncStore;
   readonly path: string;
   readonly profile: FolderSyncProfile;
 
-  constructor(profile: Partial<FolderSyncProfile> = {}, path = temporaryFolder()) {
+  /** Both it and the store lie in a temporary folder, unless it is to be elsewhere. */
+  constructor(temporary: string, profile: Partial<FolderSyncProfile> = {}) {
+    const userDataFolder = join(temporary, 'data');
+    const path = profile.localPath ?? join(temporary, 'files');
+    for (const folder of [userDataFolder, path]) mkdirSync(folder, { recursive: true });
     this.path = path;
+    this.store = openSyncStore({ userDataFolder, onError: () => {} });
     this.profile = {
       id: 'photos',
       name: 'Photos',
