@@ -8,6 +8,7 @@ export type { SignedRequest } from './downloads/receiving/messages.ts';
 export { toSignedRequest } from './downloads/signedRequest.ts';
 export {
   fitForStreaming,
+  listAllMultipartParts,
   MultipartSourceChangedError,
   MultipartStoppedError,
   MultipartTransferController,

@@ -1,7 +1,8 @@
-import { AbortMultipartUploadCommand } from '@aws-sdk/client-s3';
+import { AbortMultipartUploadCommand, ListMultipartUploadsCommand } from '@aws-sdk/client-s3';
 import { hasCode, httpStatusOf, isOffline } from '../../awsErrors.ts';
 import { holdClient, uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
+import { listAllMultipartParts } from '../../transfers/index.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import type { PendingAbortRecord } from '../store/pendingAborts.ts';
 import type { PendingUploadEntry } from '../store/pendingUploads.ts';
@@ -30,30 +31,44 @@ export function nextAbortAttemptDelay(attempts: number): number {
 }
 
 /**
- * Has the server throw away what it has of an upload, as S3 charges for it. What cannot be done now is tried again, until
- * the server says that nothing is left. Never fails.
+ * Has the server throw away what it has of an upload, as S3 charges for it; without a name, of those to the same key that have
+ * none in the journal. What cannot be done now is tried again, until the server says that nothing is left. Never fails.
  */
 export async function discardUpload(
   context: Context,
   entry: PendingUploadEntry,
   reason: string,
 ): Promise<void> {
-  const { profileId, relPath, uploadId, bucket, s3Key, region, endpoint, accountIdentifier } = entry;
-  const now = Date.now();
-  const record: PendingAbortRecord = {
-    ...{ profileId, uploadId, bucket, s3Key, region },
-    ...{ attempts: 0, nextAttemptAt: now, lastError: reason, createdAt: now },
-    endpoint: endpoint ?? null,
-    accountIdentifier: accountIdentifier ?? null,
-  };
+  const { profileId, relPath, bucket, s3Key, region, endpoint = null, accountIdentifier = null } = entry;
   const { pendingAborts, pendingUploads } = context.store;
+  const now = Date.now();
   try {
+    const uploadIds = entry.uploadId ? [entry.uploadId] : await findUnanswered(context, entry);
+    const records = uploadIds.map((uploadId) => ({
+      ...{ profileId, uploadId, bucket, s3Key, region, endpoint, accountIdentifier },
+      ...{ attempts: 0, nextAttemptAt: now, lastError: reason, createdAt: now },
+    }));
     // In this order, so that a program that ends in between knows of the upload twice, and not never.
-    pendingAborts.addPendingAbort(record);
-    pendingUploads.removePendingUpload(profileId, relPath);
-    await tryAbort(context, record);
+    for (const record of records) pendingAborts.addPendingAbort(record);
+    const noted = pendingUploads.getPendingUploads(profileId).find((each) => each.relPath === relPath);
+    if (noted?.uploadId === entry.uploadId) pendingUploads.removePendingUpload(profileId, relPath);
+    for (const record of records) await tryAbort(context, record);
   } catch (error) {
-    console.error(`[folderSync] The end of the upload of ${s3Key} could not be noted:`, messageOf(error));
+    console.error(`[folderSync] What is left of the upload of ${s3Key} stays for now:`, messageOf(error));
+  }
+}
+
+/**
+ * Throws away all that a profile has left, but not the files of these paths. A run that has come to its end keeps those that it
+ * was to send: no later one wants the others.
+ */
+export async function discardUploads(
+  context: Context,
+  profileId: string,
+  kept: ReadonlySet<string> = new Set(),
+): Promise<void> {
+  for (const entry of context.store.pendingUploads.getPendingUploads(profileId)) {
+    if (!kept.has(entry.relPath)) await discardUpload(context, entry, 'Multipart cleanup pending');
   }
 }
 
@@ -83,13 +98,37 @@ export async function tryAbort(
   return attempts;
 }
 
+/**
+ * The answer to a request that began an upload may get lost, and with it the upload's name. Such an upload has no parts. If
+ * another device has begun one for the same file at this moment, it begins again.
+ */
+async function findUnanswered({ services, store }: Context, entry: PendingUploadEntry): Promise<string[]> {
+  if (!isReachable(services, entry)) throw new Error('Its owner is not signed in.');
+  const { bucket, s3Key: key } = entry;
+  const known = store.pendingUploads.getPendingUploads().map(({ uploadId }) => uploadId);
+  const client = uninterrupted(() => holdClient(services)());
+  const signal = AbortSignal.timeout(longestAbort);
+  const list = new ListMultipartUploadsCommand({ Bucket: bucket, Prefix: key });
+  const { Uploads = [] } = await client.send(list, { abortSignal: signal });
+  const found: string[] = [];
+  for (const { Key, UploadId: uploadId } of Uploads) {
+    if (Key !== key || !uploadId || known.includes(uploadId)) continue;
+    const parts = await listAllMultipartParts({ client, bucket, key, uploadId }, signal);
+    if (parts.length === 0) found.push(uploadId);
+  }
+  return found;
+}
+
 /** Whether who is signed in has begun the upload, at the same server, and may change something there now. */
 function isReachable(
   { identity, workbench }: RunScope['services'],
-  { endpoint, accountIdentifier }: PendingAbortRecord,
+  {
+    endpoint,
+    accountIdentifier,
+  }: Pick<PendingUploadEntry | PendingAbortRecord, 'endpoint' | 'accountIdentifier'>,
 ): boolean {
   // Earlier versions sent large files to AWS only, and did not note whose they were.
   if (identity.currentOwner()?.endpoint !== (endpoint ?? 'aws')) return false;
-  const isOwn = accountIdentifier === null || identity.accountIdentifiers().includes(accountIdentifier);
+  const isOwn = !accountIdentifier || identity.accountIdentifiers().includes(accountIdentifier);
   return isOwn && !workbench.profiles.blocks(activeProfile(workbench));
 }

@@ -6,12 +6,15 @@ import { activeProfile } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
 import type { SyncEvents } from '../run/syncEvents.ts';
 import { canonicalizeS3Prefix } from '../scan/canonicalizeS3Prefix.ts';
+import { hashEntryOf } from '../scan/hashEntries.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';
+import { PathPatterns } from '../scan/pathPatterns.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { PendingUploadEntry } from '../store/pendingUploads.ts';
 import type { SyncStore } from '../store/syncStore.ts';
-import { discardUpload, tryAbort } from './discardUpload.ts';
-import { isResumable, type LargeUpload, type UploadScope, uploadInParts } from './uploadInParts.ts';
+import { discardUpload, discardUploads, tryAbort } from './discardUpload.ts';
+import { isResumable } from './pendingUpload.ts';
+import { type LargeUpload, type UploadScope, uploadInParts } from './uploadInParts.ts';
 
 /** Uploads in parts that no run has ended: goes on with them, or has the server throw their parts away. */
 export class InterruptedUploads {
@@ -44,14 +47,9 @@ export class InterruptedUploads {
     }
   }
 
-  /**
-   * Throws away what a profile has left that is about to be deleted, or, with the paths that a run has planned, what is no
-   * part of that run. What cannot be reached is tried again later.
-   */
-  async abandon(profileId: string, planned: ReadonlySet<string> = new Set()): Promise<void> {
-    for (const entry of this.#store.pendingUploads.getPendingUploads(profileId)) {
-      if (!planned.has(entry.relPath)) await discardUpload(this.#context, entry, 'Multipart cleanup pending');
-    }
+  /** Throws away what a profile has left that is about to be deleted, or was. What cannot be reached is tried again later. */
+  async abandon(profileId: string): Promise<void> {
+    await discardUploads(this.#context, profileId);
   }
 
   /** Tries again what could not be thrown away and is due, and throws away what deleted profiles have left. */
@@ -101,7 +99,10 @@ export class InterruptedUploads {
   ): Promise<void> {
     const { relPath, md5 = '', contentType = '' } = entry;
     const absolutePath = await folder.find(relPath);
-    if (!absolutePath) return await discardUpload(scope, entry, 'The file is gone');
+    const patterns = new PathPatterns(scope.profile);
+    const isSynced = patterns.matchesInclude(relPath) && !patterns.matchesExclude(relPath);
+    if (!absolutePath || !isSynced)
+      return await discardUpload(scope, entry, 'The file is not synced any more');
     const { size, mtimeMs } = await stat(absolutePath);
     const upload: LargeUpload = {
       upload: { relPath, absolutePath, size, md5 },
@@ -116,7 +117,7 @@ export class InterruptedUploads {
     if (!isResumable(scope, upload, entry))
       return await discardUpload(scope, entry, 'Multipart cannot be resumed safely');
     const eTag = await uploadInParts(scope, upload, { signal, onProgress() {} });
-    const known = { size, mtimeMs, md5, eTag };
+    const known = hashEntryOf({ size, mtimeMs, md5 }, eTag);
     this.#store.hashCaches.applyHashCacheChanges(scope.profile.id, [[relPath, known]], []);
   }
 }

@@ -192,6 +192,23 @@ test('an upload that was completed before the program ended is not made again', 
   expect(next!.left()).toEqual([0, 0]);
 });
 
+test('an upload that the server has begun without an answer does not stay there', async () => {
+  aws.fault('CreateMultipartUpload', { times: 1, cutReplyAfter: 0 });
+  aws.fault('CreateMultipartUpload', { times: 1, cutReplyAfter: 0, freeze: true });
+  const program = new Program();
+  const ended = program.upload().catch(() => {});
+  await expect.poll(openUploads).toBe(2);
+  const next = program.killed();
+  program.stop.abort(new MultipartStoppedError('pause'));
+  await ended;
+  await next.upload();
+  expect([next.left(), await openUploads()]).toEqual([[0, 0], 0]);
+
+  aws.fault('CreateMultipartUpload', { times: 1, cutReplyAfter: 0 });
+  await next.upload({ condition: {} });
+  expect([next.left(), await openUploads()]).toEqual([[0, 0], 0]);
+});
+
 const isStopped = (mode: 'pause' | 'cancel') => ({ name: 'MultipartStoppedError', mode });
 const byOther = () => aws.client().send(new PutObjectCommand({ Bucket, Key, Body: 'By another device' }));
 

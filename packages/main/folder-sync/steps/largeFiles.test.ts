@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { computeAdaptivePartSize } from './adaptivePartSize.ts';
 import { nextAbortAttemptDelay } from './discardUpload.ts';
-import { computeAdaptivePartSize } from './uploadInParts.ts';
 
 const mebibyte = 1024 ** 2;
 
