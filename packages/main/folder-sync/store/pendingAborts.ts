@@ -11,6 +11,8 @@ export interface PendingAbortRecord {
   createdAt: number;
   /** The server that has them: an origin, or "aws". Null in rows of earlier versions. */
   endpoint: string | null;
+  /** Whose keys have sent them, as profiles name it: nobody else is asked to throw them away. Null in rows of earlier versions. */
+  accountIdentifier: string | null;
 }
 
 /** These outlive their profiles: only the server's word that the parts are gone removes a row. Oldest first. */

@@ -21,6 +21,8 @@ export interface PendingUploadEntry {
   expectedRemoteAbsent?: boolean | undefined;
   /** The server that has its parts: an origin, or "aws". Earlier versions did not note it. */
   endpoint?: string | undefined;
+  /** Whose keys send them, as profiles name it. Earlier versions did not note it. */
+  accountIdentifier?: string | undefined;
 }
 
 /** The journal of uploads in parts, at most one for each file. A change is on the disk when its call returns. */
