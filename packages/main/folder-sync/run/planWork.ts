@@ -1,13 +1,11 @@
-import { stat } from 'node:fs/promises';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
-import { hasCode } from '../../awsErrors.ts';
 import { inLanes } from '../../inLanes.ts';
 import type { PlannedRename, PlannedUpload, PushPlan } from '../plan/planPush.ts';
 import type { MissingPath } from '../scan/scanFolder.ts';
 import { createFolderMarker, createPrefixMarker } from '../steps/folderMarkers.ts';
 import { removeRemotely } from '../steps/removeRemotely.ts';
 import { renameRemotely } from '../steps/renameRemotely.ts';
-import type { RunScope, StepControl } from '../steps/step.ts';
+import { FileChangedError, type RunScope, type StepControl } from '../steps/step.ts';
 import { uploadFile } from '../steps/uploadFile.ts';
 import { FOLDER_MARKER_MD5 } from '../store/hashCaches.ts';
 import type { RunFiles } from './runFiles.ts';
@@ -118,7 +116,7 @@ export class PlanWork {
     if (attempt.status === 'done') return;
     if (!upload.cached) this.#unsent.set(upload.size, upload.relPath);
     if (attempt.status === 'cancelled' || attempt.error instanceof ConflictError) return;
-    if (await hasChanged(upload)) this.counts.changed++;
+    if (attempt.error instanceof FileChangedError) this.counts.changed++;
     else this.#countFailure('failedUploads', attempt.error);
   }
 
@@ -166,15 +164,5 @@ export class PlanWork {
     if (known && facts.every((fact) => known[fact] === conflict[fact])) return;
     this.#scope.store.conflicts.recordConflict(conflict);
     this.#options.onConflict(conflict);
-  }
-}
-
-/** Whether a file is no longer what it was when it was planned. */
-async function hasChanged({ absolutePath, size, mtimeMs }: PlannedUpload): Promise<boolean> {
-  try {
-    const now = await stat(absolutePath);
-    return now.size !== size || now.mtimeMs !== mtimeMs;
-  } catch (error) {
-    return hasCode(error, 'ENOENT', 'ENOTDIR');
   }
 }

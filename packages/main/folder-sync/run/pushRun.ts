@@ -8,7 +8,7 @@ import { canonicalizeS3Prefix } from '../scan/canonicalizeS3Prefix.ts';
 import { type FolderScan, scanFolder } from '../scan/scanFolder.ts';
 import { ensureSyncRootMarker } from '../scan/syncRoot.ts';
 import type { FolderSyncServices } from '../services.ts';
-import type { RunScope } from '../steps/step.ts';
+import { createBucketQuestions, type RunScope } from '../steps/step.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import type { ConfirmationGate, ParkedPlan } from './confirmationGate.ts';
 import type { RunCause } from './folderSyncEngine.ts';
@@ -97,7 +97,16 @@ export class PushRun {
       console.warn('[folderSyncEngine] Could not resolve machine ID:', messageOf(error));
       return 'unknown';
     });
-    return { services, store, profile, prefix, deviceId, owner, client };
+    return {
+      services,
+      store,
+      profile,
+      prefix,
+      deviceId,
+      owner,
+      client,
+      bucket: createBucketQuestions(),
+    };
   }
 
   async #scan(): Promise<FolderScan> {
