@@ -2,8 +2,9 @@ import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { LastingClient } from '../../connections/index.ts';
-import { createAclReader, oncePerBucket } from '../../objects/index.ts';
+import { createAclReader, isSuspended, oncePerBucket } from '../../objects/index.ts';
 import { checkBucketHasWebsiteHosting } from '../../transfers/index.ts';
+import type { LocalPathPresence } from '../scan/localPathPresence.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 
@@ -22,6 +23,8 @@ export interface RunScope {
   client: LastingClient;
   /** What is asked of the bucket only once. */
   bucket: BucketQuestions;
+  /** Whether files are in the profile's folder at the moment. */
+  folder: LocalPathPresence;
 }
 
 export interface BucketQuestions {
@@ -29,11 +32,17 @@ export interface BucketQuestions {
   readAcl: ReturnType<typeof createAclReader>;
   /** Whether it is a web site, whose new objects everybody may read. */
   hostsWebsite: typeof checkBucketHasWebsiteHosting;
+  /** Whether it has kept versions, but adds none at the moment. */
+  isSuspended: typeof isSuspended;
 }
 
 /** For one run. */
 export function createBucketQuestions(): BucketQuestions {
-  return { readAcl: createAclReader(), hostsWebsite: oncePerBucket(checkBucketHasWebsiteHosting) };
+  return {
+    readAcl: createAclReader(),
+    hostsWebsite: oncePerBucket(checkBucketHasWebsiteHosting),
+    isSuspended: oncePerBucket(isSuspended),
+  };
 }
 
 /** The file is not what the run has planned with any more. Nothing was written: the next run sends it as it is then. */
