@@ -1,6 +1,7 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
 import { inLanes } from '../../inLanes.ts';
 import type { PlannedRename, PlannedUpload, PushPlan } from '../plan/planPush.ts';
+import { hashEntryOf } from '../scan/hashEntries.ts';
 import type { MissingPath } from '../scan/scanFolder.ts';
 import { createFolderMarker, createPrefixMarker } from '../steps/folderMarkers.ts';
 import { removeRemotely } from '../steps/removeRemotely.ts';
@@ -49,6 +50,7 @@ export class PlanWork {
     this.#options = options;
     const known = scope.store.conflicts.listConflictsForProfile(scope.profile.id);
     this.#conflicts = new Map(known.map((conflict) => [conflict.relPath, conflict]));
+    for (const { relPath, newSize } of plan.locked) if (newSize) this.#unsent.set(newSize, relPath);
     const { files } = options;
     for (const { from, to } of plan.renames) {
       files.add({ filePath: to.relPath, fromPath: from.relPath, size: to.size, action: 'copy' });
@@ -93,7 +95,7 @@ export class PlanWork {
     await this.#attemptUpload(to, async (control) => {
       try {
         const { eTag } = await renameRemotely(this.#scope, rename, control);
-        record.keep(to.relPath, { size: to.size, mtimeMs: to.mtimeMs, md5: to.md5, eTag });
+        record.keep(to.relPath, hashEntryOf(to, eTag));
         record.forget(from.relPath);
         this.counts.renames++;
       } catch (error) {
@@ -122,13 +124,13 @@ export class PlanWork {
 
   async #send(upload: PlannedUpload, control: StepControl): Promise<void> {
     const { store, profile } = this.#scope;
-    const { relPath, size, mtimeMs, md5 } = upload;
+    const { relPath, size } = upload;
     const sent = await uploadFile(this.#scope, upload, control);
     if (sent.kind === 'conflict') {
       this.#noteConflict(sent.conflict);
       throw new ConflictError('Conflict: file was modified on another device since your last sync');
     }
-    this.#options.record.keep(relPath, { size, mtimeMs, md5, eTag: sent.eTag });
+    this.#options.record.keep(relPath, hashEntryOf(upload, sent.eTag));
     if (this.#conflicts.has(relPath)) store.conflicts.clearConflict(profile.id, relPath);
     if (!sent.isWritten) return;
     this.counts.uploads++;

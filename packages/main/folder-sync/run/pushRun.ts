@@ -5,6 +5,7 @@ import { messageOf } from '../../messageOf.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
 import { type PushPlan, planPush } from '../plan/planPush.ts';
 import { canonicalizeS3Prefix } from '../scan/canonicalizeS3Prefix.ts';
+import { LocalPathPresence } from '../scan/localPathPresence.ts';
 import { type FolderScan, scanFolder } from '../scan/scanFolder.ts';
 import { ensureSyncRootMarker } from '../scan/syncRoot.ts';
 import type { FolderSyncServices } from '../services.ts';
@@ -106,6 +107,7 @@ export class PushRun {
       owner,
       client,
       bucket: createBucketQuestions(),
+      folder: new LocalPathPresence(profile.localPath),
     };
   }
 
@@ -192,6 +194,7 @@ export class PushRun {
 
   async #write(): Promise<void> {
     if (this.#files) this.#record.add(this.#files.takeResults());
+    if (this.#report.hasNews) this.#record.begin();
     await this.#record.write();
   }
 }

@@ -15,6 +15,7 @@ export class RunRecord {
   readonly #profile: FolderSyncProfile;
   readonly #entries = new Map<string, HashCacheEntry | undefined>();
   readonly #results: FileResult[] = [];
+  readonly #startedAt = Date.now();
   #runId: number | undefined;
 
   constructor(store: SyncStore, profile: FolderSyncProfile) {
@@ -44,7 +45,7 @@ export class RunRecord {
 
   /** Gives the run a place in the profile's history. What becomes of its files is kept until then. */
   begin(): void {
-    this.#runId ??= this.#store.history.recordSyncStart(this.#profile.id);
+    this.#runId ??= this.#store.history.recordSyncStart(this.#profile.id, this.#startedAt);
   }
 
   async write(): Promise<void> {

@@ -5,7 +5,7 @@ import type { ParkedPlan } from './confirmationGate.ts';
 import type { RunCause } from './folderSyncEngine.ts';
 import type { RunFiles } from './runFiles.ts';
 import type { RunRecord } from './runRecord.ts';
-import { explainFailure, noCounts, type RunCounts, summarizeRun } from './runSummary.ts';
+import { describeParked, explainFailure, noCounts, type RunCounts, summarizeRun } from './runSummary.ts';
 import type { SyncEvents } from './syncEvents.ts';
 import type { SyncNotifications } from './syncNotifications.ts';
 
@@ -47,6 +47,12 @@ export class RunReport {
     this.#show();
   }
 
+  /** Whether the run belongs in the profile's history: the user has asked for it, or it has changed something. */
+  get hasNews(): boolean {
+    const { uploads, renames, deletes } = this.#counts;
+    return this.#cause === 'asked' || uploads + renames + deletes > 0;
+  }
+
   /** Says why the run rests, and without a reason that it goes on. */
   wait(reason?: string): void {
     this.#waiting = reason;
@@ -73,17 +79,13 @@ export class RunReport {
 
   async park({ summary, isRepeated }: ParkedPlan): Promise<RunStatus> {
     this.#parts.events.push('onFolderSyncPendingConfirmation', summary);
-    const { deletes, cacheSize, uploads, renames } = summary;
-    if (summary.reason === 'preview-required') {
-      const message = `Awaiting approval: ${uploads} upload(s), ${deletes} delete(s), ${renames} rename(s).`;
-      const changes = { lastSyncStatus: 'idle', lastSyncError: null } as const;
-      return await this.#end('needs-confirmation', message, changes, !isRepeated);
-    }
-    const percent = Math.round((deletes / cacheSize) * 100);
-    const message = `Sync paused: would delete ${deletes} of ${cacheSize} cached files (${percent}%). Confirm in the UI to proceed, or investigate (folder may have been moved or unmounted).`;
-    if (!isRepeated) this.#tellError(message);
-    const changes = { lastSyncStatus: 'error', lastSyncError: message } as const;
-    return await this.#end('needs-confirmation', message, changes, !isRepeated);
+    const isDanger = summary.reason === 'catastrophic-delete';
+    const message = describeParked(summary);
+    if (isDanger && !isRepeated) this.#tellError(message);
+    const changes = isDanger
+      ? ({ lastSyncStatus: 'error', lastSyncError: message } as const)
+      : ({ lastSyncStatus: 'idle', lastSyncError: null } as const);
+    return await this.#end('needs-confirmation', message, changes, this.hasNews || !isRepeated);
   }
 
   async stop(): Promise<RunStatus> {
@@ -106,10 +108,7 @@ export class RunReport {
   }
 
   #isNews(message: string | null): boolean {
-    const { uploads, renames, deletes } = this.#counts;
-    const hasChangedBucket = uploads + renames + deletes > 0;
-    const isNewFault = message !== null && message !== this.#profile.lastSyncError;
-    return this.#cause === 'asked' || hasChangedBucket || isNewFault;
+    return this.hasNews || (message !== null && message !== this.#profile.lastSyncError);
   }
 
   #tellError(message: string): void {

@@ -1,3 +1,4 @@
+import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import { isAccessDenied } from '../../awsErrors.ts';
 import { isDiskFull } from '../../diskErrors.ts';
 import { messageOf } from '../../messageOf.ts';
@@ -63,6 +64,15 @@ export function adviseOn(error: unknown): string | undefined {
 export function explainFailure(error: unknown): string {
   const advice = adviseOn(error);
   return advice ? `The sync stopped, as ${advice}.` : messageOf(error) || 'The sync failed';
+}
+
+/** Says what a plan would do that waits for the user's consent. */
+export function describeParked({ reason, uploads, deletes, renames, cacheSize }: PendingSync): string {
+  if (reason === 'preview-required') {
+    return `Awaiting approval: ${uploads} upload(s), ${deletes} delete(s), ${renames} rename(s).`;
+  }
+  const percent = Math.round((deletes / cacheSize) * 100);
+  return `Sync paused: would delete ${deletes} of ${cacheSize} cached files (${percent}%). Confirm in the UI to proceed, or investigate (folder may have been moved or unmounted).`;
 }
 
 /** Names the first of the files that a run has left out, for the user. */
