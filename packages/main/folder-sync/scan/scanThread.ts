@@ -1,7 +1,8 @@
 import { parentPort, workerData } from 'node:worker_threads';
+import { readHashCache } from '../store/hashCaches.ts';
 import { compareWithKnown } from './compareWithKnown.ts';
 import { FolderWalk } from './folderWalk.ts';
-import { readKnownFiles } from './knownFiles.ts';
+
 import type { FolderScan, ScannedProfile } from './scanFolder.ts';
 
 // Looks through a folder, and hands over what it has found one portion at a time, whenever it is asked for the next.
@@ -16,7 +17,7 @@ const portionSize = 1000;
 
 const { profile, databasePath }: ScanOrder = workerData;
 const walk = new FolderWalk(profile);
-const scan = compareWithKnown(profile.localPath, walk, readKnownFiles(databasePath, profile.id));
+const scan = compareWithKnown(profile.localPath, walk, readHashCache(databasePath, profile.id));
 const portions = portionsOf(scan);
 const answer = () => parentPort!.postMessage(portions.next().value);
 parentPort!.on('message', answer);
