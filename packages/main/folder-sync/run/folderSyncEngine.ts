@@ -6,6 +6,7 @@ import { MultipartStoppedError } from '../../transfers/index.ts';
 import { withinTime } from '../../withinTime.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { isOwn, mayRunByItself } from '../ownProfiles.ts';
+import { millisecondsUntilTransferWindow } from '../policies/transferWindow.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { ConfirmationGate } from './confirmationGate.ts';
@@ -72,6 +73,11 @@ export class FolderSyncEngine {
       return;
     }
     this.#dropOwed(profileId);
+    const pause = cause === 'automatic' ? millisecondsUntilTransferWindow(profile) : 0;
+    if (pause > 0) {
+      this.#beginLater(profileId, cause, pause);
+      return;
+    }
     // The window's request that has begun it may end long before.
     await uninterrupted(() => this.#occupy(profileId, (stop) => this.#run(profile, cause, stop)));
   }
@@ -205,7 +211,11 @@ export class FolderSyncEngine {
   #follow(profileId: string): void {
     const cause = this.#owed.get(profileId);
     if (!cause) return;
-    const pause = Math.min(soon * 2 ** ((this.#outdated.get(profileId) ?? 1) - 1), longestPause);
+    const repeats = Math.max(0, (this.#outdated.get(profileId) ?? 0) - 1);
+    this.#beginLater(profileId, cause, Math.min(soon * 2 ** repeats, longestPause));
+  }
+
+  #beginLater(profileId: string, cause: RunCause, pause: number): void {
     const timer = setTimeout(() => void this.syncProfile(profileId, cause), pause).unref();
     this.#timers.set(profileId, timer);
   }
