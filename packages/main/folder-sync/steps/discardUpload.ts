@@ -1,5 +1,5 @@
 import { AbortMultipartUploadCommand, ListMultipartUploadsCommand } from '@aws-sdk/client-s3';
-import { hasCode, httpStatusOf, isOffline } from '../../awsErrors.ts';
+import { hasCode, httpStatusOf, isDefiniteRefusal, isOffline } from '../../awsErrors.ts';
 import { holdClient, uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { listAllMultipartParts } from '../../transfers/index.ts';
@@ -43,7 +43,9 @@ export async function discardUpload(
   const { pendingAborts, pendingUploads } = context.store;
   const now = Date.now();
   try {
-    const uploadIds = entry.uploadId ? [entry.uploadId] : await findUnanswered(context, entry);
+    const uploadIds = entry.uploadId
+      ? [entry.uploadId]
+      : await uninterrupted(() => findUnanswered(context, entry));
     const records = uploadIds.map((uploadId) => ({
       ...{ profileId, uploadId, bucket, s3Key, region, endpoint, accountIdentifier },
       ...{ attempts: 0, nextAttemptAt: now, lastError: reason, createdAt: now },
@@ -106,15 +108,20 @@ async function findUnanswered({ services, store }: Context, entry: PendingUpload
   if (!isReachable(services, entry)) throw new Error('Its owner is not signed in.');
   const { bucket, s3Key: key } = entry;
   const known = store.pendingUploads.getPendingUploads().map(({ uploadId }) => uploadId);
-  const client = uninterrupted(() => holdClient(services)());
-  const signal = AbortSignal.timeout(longestAbort);
-  const list = new ListMultipartUploadsCommand({ Bucket: bucket, Prefix: key });
-  const { Uploads = [] } = await client.send(list, { abortSignal: signal });
   const found: string[] = [];
-  for (const { Key, UploadId: uploadId } of Uploads) {
-    if (Key !== key || !uploadId || known.includes(uploadId)) continue;
-    const parts = await listAllMultipartParts({ client, bucket, key, uploadId }, signal);
-    if (parts.length === 0) found.push(uploadId);
+  try {
+    const client = holdClient(services)();
+    const signal = AbortSignal.timeout(longestAbort);
+    const list = new ListMultipartUploadsCommand({ Bucket: bucket, Prefix: key });
+    const { Uploads = [] } = await client.send(list, { abortSignal: signal });
+    for (const { Key, UploadId: uploadId } of Uploads) {
+      if (Key !== key || !uploadId || known.includes(uploadId)) continue;
+      const parts = await listAllMultipartParts({ client, bucket, key, uploadId }, signal);
+      if (parts.length === 0) found.push(uploadId);
+    }
+  } catch (error) {
+    // Not everybody may look, and not every server can tell.
+    if (!isDefiniteRefusal(error)) throw error;
   }
   return found;
 }
