@@ -4,6 +4,7 @@ import { lastingClient } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
+import { RunRecord } from '../run/runRecord.ts';
 import type { SyncEvents } from '../run/syncEvents.ts';
 import { canonicalizeS3Prefix } from '../scan/canonicalizeS3Prefix.ts';
 import { hashEntryOf } from '../scan/hashEntries.ts';
@@ -117,7 +118,8 @@ export class InterruptedUploads {
     if (!isResumable(scope, upload, entry))
       return await discardUpload(scope, entry, 'Multipart cannot be resumed safely');
     const eTag = await uploadInParts(scope, upload, { signal, onProgress() {} });
-    const known = hashEntryOf({ size, mtimeMs, md5 }, eTag);
-    this.#store.hashCaches.applyHashCacheChanges(scope.profile.id, [[relPath, known]], []);
+    const record = new RunRecord(this.#store, scope.profile);
+    record.keep(relPath, hashEntryOf({ size, mtimeMs, md5 }, eTag));
+    await record.write();
   }
 }

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import {
   AbortMultipartUploadCommand,
   CreateBucketCommand,
+  CreateMultipartUploadCommand,
   GetObjectCommand,
   ListMultipartUploadsCommand,
   PutObjectCommand,
@@ -19,6 +20,7 @@ import { MultipartStoppedError } from '../../transfers/index.ts';
 import { createWorkbench } from '../../workbench/index.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { openSyncStore, type SyncStore } from '../store/syncStore.ts';
+import { TestFolderSync } from '../testFolderSync.ts';
 import { InterruptedUploads } from './interruptedUploads.ts';
 import { type LargeUpload, type UploadScope, uploadInParts } from './uploadInParts.ts';
 
@@ -394,6 +396,21 @@ test('the user hears of parts that cannot be thrown away, but rarely', async () 
   const told = (attempts: number) =>
     `Multipart cleanup for "${Key}" is still pending after ${attempts} attempts. Tracking is retained and retries will continue.`;
   expect(program.told).toEqual([told(10), told(25)]);
+});
+
+test('a run throws away what it was not to send', async () => {
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
+  using sync = new TestFolderSync(aws.credentials);
+  sync.store.profiles.updateProfile('photos', { lastSyncAt: new Date().toISOString() });
+  const address = { Bucket: 'photos', Key: 'copy/gone.mp4' };
+  const { UploadId = '' } = await aws.client().send(new CreateMultipartUploadCommand(address));
+  sync.store.pendingUploads.addPendingUpload({
+    ...{ profileId: 'photos', relPath: 'gone.mp4', uploadId: UploadId, bucket: 'photos' },
+    ...{ s3Key: address.Key, region: 'us-east-1', totalBytes: 1, createdAt: new Date().toISOString() },
+  });
+  expect(await sync.sync()).toMatchObject({ lastSyncStatus: 'success' });
+  expect(aws.requests('AbortMultipartUpload').map(({ query }) => query.uploadId)).toEqual([UploadId]);
+  expect(sync.store.pendingUploads.getPendingUploads()).toEqual([]);
 });
 
 test('what a deleted profile has left is thrown away', async () => {
