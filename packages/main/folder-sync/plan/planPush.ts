@@ -20,6 +20,13 @@ export interface PlannedRename {
   to: PlannedUpload;
 }
 
+export interface LockedFile {
+  relPath: string;
+  reason: string;
+  /** Of a new file: it may be one that has moved. */
+  newSize?: number;
+}
+
 /** What a run is to do at the bucket, and what it has learned without that. */
 export interface PushPlan {
   /** By their paths. */
@@ -35,7 +42,7 @@ export interface PushPlan {
   /** Paths that are gone while deletions are not mirrored: they are forgotten when the run has ended well. */
   forgotten: string[];
   /** Files that could not be read, with the reason. */
-  locked: { relPath: string; reason: string }[];
+  locked: LockedFile[];
 }
 
 /** How many files are read side by side. */
@@ -48,7 +55,9 @@ export async function planPush(
 ): Promise<PushPlan> {
   const uploads: PlannedUpload[] = [];
   const refreshed: PushPlan['refreshed'] = [];
-  const locked = scan.misnamed.map((relPath) => ({ relPath, reason: 'its name is not written in UTF-8' }));
+  const locked = scan.misnamed.map(
+    (relPath): LockedFile => ({ relPath, reason: 'its name is not written in UTF-8' }),
+  );
   await inLanes(readers, scan.changed, async (file) => {
     const { relPath, absolutePath, cached } = file;
     try {
@@ -59,7 +68,8 @@ export async function planPush(
       signal.throwIfAborted();
       // It has vanished since the scan, perhaps for a moment: the next run finds out.
       if (hasCode(error, 'ENOENT')) return;
-      locked.push({ relPath, reason: (error as NodeJS.ErrnoException).code ?? 'read error' });
+      const reason = (error as NodeJS.ErrnoException).code ?? 'read error';
+      locked.push({ relPath, reason, ...(!cached && { newSize: file.size }) });
     }
   });
   signal.throwIfAborted();
