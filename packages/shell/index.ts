@@ -4,6 +4,7 @@ export type { Dialogs, MessageBoxOptions, SaveDialogOptions } from './dialogs/di
 export type { PreventableEvent } from './events.ts';
 export type { RequestEvent, RequestRegistry } from './requests/registry.ts';
 export { createShell, type Shell, type ShellOptions } from './shell.ts';
+export type { Notify } from './system/notify.ts';
 export { serveFolder, serveFrom } from './windows/content.ts';
 export type { Frame } from './windows/frames.ts';
 export { type GoneProcess, type Page, pageOrigin } from './windows/page.ts';

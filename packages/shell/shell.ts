@@ -9,6 +9,7 @@ import { createLogFile, type LogFile } from './storage/logFile.ts';
 import { RecordFile } from './storage/recordFile.ts';
 import { createSecureStorage, type SecureStorage } from './storage/secureStorage.ts';
 import { openSettingsStore, type SettingsStore } from './storage/settingsStore.ts';
+import { createNotifier, type Notify } from './system/notify.ts';
 import { createSystemOpener, type SystemOpener } from './system/openWithSystem.ts';
 import { Appearance } from './windows/appearance.ts';
 import { Clipboard } from './windows/clipboard.ts';
@@ -38,6 +39,7 @@ export interface Shell
   readonly dialogs: Dialogs;
   readonly clipboard: Clipboard;
   readonly system: SystemOpener;
+  readonly notify: Notify;
   readonly secureStorage: SecureStorage;
   readonly log: LogFile;
   /** Opens the settings store of that name, one JSON file in the user-data folder. */
@@ -72,6 +74,7 @@ export function createShell(options: ShellOptions): Shell {
     dialogs: new Dialogs(windows, join(buildFolder, 'dialogs')),
     clipboard: new Clipboard(windows),
     system: createSystemOpener(),
+    notify: createNotifier({ name }),
     secureStorage: createSecureStorage({ service: name, account: 'secrets', isReady: () => true }),
     log: createLogFile(join(userDataFolder, 'logs')),
     settings: (store, defaults) => openSettingsStore(userDataFolder, store, defaults ? { defaults } : {}),

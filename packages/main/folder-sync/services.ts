@@ -5,7 +5,7 @@ import type { Workbench } from '../workbench/index.ts';
 
 /** What folder sync takes of the program. */
 export interface FolderSyncServices extends LastingSignIn {
-  shell: Pick<Shell, 'userDataFolder' | 'settings' | 'system'> & {
+  shell: Pick<Shell, 'userDataFolder' | 'settings' | 'system' | 'notify'> & {
     dialogs: Pick<Shell['dialogs'], 'showOpenDialog' | 'showSaveDialog'>;
   };
   clients: S3ClientManager;

@@ -6,5 +6,6 @@ export { registerCliLogin } from './cli-login/registerCliLogin.ts';
 export { cliEnvironment } from './cli-login/sandbox.ts';
 export { createIdentityCenter, type IdentityCenter } from './identity-center/identityCenter.ts';
 export { registerIdentityCenter } from './identity-center/registerIdentityCenter.ts';
+export { MachineId } from './machine-id/machineId.ts';
 export { analyzePermissionFailure } from './permission-analysis/analyzePermissionFailure.ts';
 export { inferS3Action } from './permission-analysis/inferS3Action.ts';

@@ -1,13 +1,16 @@
 import { randomBytes } from 'node:crypto';
-import { renameSync, rmSync, writeFileSync } from 'node:fs';
+import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 
 /**
  * Writes a file that only its owner can read, in one step: whatever goes wrong on the way, the old content or
- * the new one is there, whole.
+ * the new one is there, whole. Nothing may be at `temporary`, where the new one is written at first.
  */
-export function replaceFile(path: string, content: string): void {
-  const temporary = `${path}.${randomBytes(6).toString('hex')}.tmp`;
+export function replaceFile(
+  path: string,
+  content: string,
+  temporary = `${path}.${randomBytes(6).toString('hex')}.tmp`,
+): void {
   try {
     writeFileSync(temporary, content, { flag: 'wx', mode: 0o600, flush: true });
     renameFile(temporary, path);
@@ -40,5 +43,19 @@ export async function flushFolder(path: string): Promise<void> {
     await folder.sync();
   } catch {
     // The rename is done all the same.
+  }
+}
+
+/** The same, done when the call returns. */
+export function flushFolderNow(path: string): void {
+  try {
+    const folder = openSync(path, 'r');
+    try {
+      fsyncSync(folder);
+    } finally {
+      closeSync(folder);
+    }
+  } catch {
+    // As above.
   }
 }

@@ -161,3 +161,18 @@ test.each([
   await failing;
   await connect?.();
 });
+
+test('one request can be stopped alone', async () => {
+  begin(expired);
+  const own = new AbortController();
+  const command = new ListObjectsV2Command({ Bucket });
+  const failing = expect(client.send(command, { abortSignal: own.signal })).rejects.toMatchObject({
+    name: 'AbortError',
+  });
+  await untilTold(forSignIn);
+  const other = look();
+  own.abort();
+  await failing;
+  session.renew(renewed);
+  await other;
+});

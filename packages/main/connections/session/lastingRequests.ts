@@ -46,6 +46,11 @@ export interface ClientSource {
 
 type Command = Parameters<S3Client['send']>[0];
 
+interface SendOptions {
+  /** Ends this request alone. */
+  abortSignal?: AbortSignal | undefined;
+}
+
 /**
  * A client for work that runs for hours. Each request goes out under the keys that are valid then. Expired keys and a lost
  * network hold a request up and do not fail it. `send` is only for content that can be sent again.
@@ -70,7 +75,10 @@ export function createLastingClient(source: ClientSource, work: LastingWork): La
   return Object.create(S3Client.prototype, {
     config: { get: () => source.config },
     // A request of the window may have begun the work, but does not end it.
-    send: { value: (command: Command) => uninterrupted(() => requests.send(command)) },
+    send: {
+      value: (command: Command, options?: SendOptions) =>
+        uninterrupted(() => requests.send(command, options?.abortSignal)),
+    },
     sendMade: { value: (make: () => Promise<Command>) => uninterrupted(() => requests.sendMade(make)) },
     destroy: { value: () => source.close() },
   });
@@ -90,19 +98,22 @@ class LastingRequests {
     this.#work = work;
   }
 
-  send(command: Command): Promise<unknown> {
-    return this.sendMade(() => command, command instanceof AbortMultipartUploadCommand);
+  send(command: Command, signal?: AbortSignal): Promise<unknown> {
+    return this.sendMade(() => command, { isEnding: command instanceof AbortMultipartUploadCommand, signal });
   }
 
-  async sendMade(make: () => Command | Promise<Command>, isEnding = false): Promise<unknown> {
-    const { signal } = this.#work;
+  async sendMade(
+    make: () => Command | Promise<Command>,
+    { isEnding = false, signal: ownSignal }: { isEnding?: boolean; signal?: AbortSignal | undefined } = {},
+  ): Promise<unknown> {
+    const signal = ownSignal ? AbortSignal.any([this.#work.signal, ownSignal]) : this.#work.signal;
     let attempts = 0;
     let refusals = 0;
     let isRedirected = false;
     const trySending = async () => {
       for (;;) {
         if (!isEnding) signal.throwIfAborted();
-        const client = await this.#usableClient();
+        const client = await this.#usableClient(signal);
         const command = await make();
         const sent = performance.now();
         try {
@@ -119,7 +130,7 @@ class LastingRequests {
           if (!isExpiredSignIn(reason)) throw reason;
           this.#expired.add(client);
           // New keys that are refused at once are no reason to fetch others without a pause.
-          if (refusals++ > 0) await this.#waitForSignIn();
+          if (refusals++ > 0) await this.#waitForSignIn(signal);
         }
       }
     };
@@ -139,7 +150,7 @@ class LastingRequests {
   }
 
   /** Has expired keys renewed, or waits until the user has signed in again. */
-  async #usableClient(): Promise<S3Client> {
+  async #usableClient(signal: AbortSignal): Promise<S3Client> {
     let client = await this.#findClient();
     if (client) return client;
     await this.#source.renewExpired?.().catch((error) => {
@@ -149,7 +160,7 @@ class LastingRequests {
     for (;;) {
       client = await this.#findClient();
       if (client) return client;
-      await this.#waitForSignIn();
+      await this.#waitForSignIn(signal);
     }
   }
 
@@ -164,9 +175,9 @@ class LastingRequests {
     }
   }
 
-  async #waitForSignIn(): Promise<void> {
+  async #waitForSignIn(signal: AbortSignal): Promise<void> {
     this.#tell(this.#source.signInReason);
-    await delay(signInWait, undefined, { signal: this.#work.signal });
+    await delay(signInWait, undefined, { signal });
   }
 
   /** S3 refuses a HEAD without words. Then another request tells whether the keys are the reason. */

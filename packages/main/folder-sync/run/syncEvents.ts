@@ -1,5 +1,9 @@
 import type { PayloadOf } from '@corvane/bridge/declare.ts';
-import type { folderSyncEvents } from '@corvane/bridge/folder-sync/events.ts';
+import { folderSyncEvents } from '@corvane/bridge/folder-sync/events.ts';
+import { push } from '../../bridge.ts';
+import { isOwn } from '../ownProfiles.ts';
+import type { FolderSyncServices } from '../services.ts';
+import type { SyncStore } from '../store/syncStore.ts';
 
 type Topic = typeof folderSyncEvents;
 
@@ -10,4 +14,22 @@ export interface SyncEvents {
   profilesChanged(): void;
   /** Tells the user of something that concerns one profile. */
   error(profileId: string, message: string, code?: string): void;
+}
+
+export function createSyncEvents(
+  services: Pick<FolderSyncServices, 'getMainWindow' | 'identity'>,
+  { profiles }: Pick<SyncStore, 'profiles'>,
+): SyncEvents {
+  const send: SyncEvents['push'] = (event, payload) =>
+    push<unknown>(services.getMainWindow()?.page, folderSyncEvents[event], payload);
+  return {
+    push: send,
+    profilesChanged: () =>
+      send(
+        'onFolderSyncProfilesChanged',
+        profiles.getProfiles().filter((profile) => isOwn(profile, services)),
+      ),
+    error: (profileId, message, code) =>
+      send('onFolderSyncError', { profileId, message, ...(code && { code }) }),
+  };
 }

@@ -2,6 +2,9 @@ import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { LastingClient } from '../../connections/index.ts';
+import { createAclReader, isSuspended, oncePerBucket } from '../../objects/index.ts';
+import { checkBucketHasWebsiteHosting } from '../../transfers/index.ts';
+import type { LocalPathPresence } from '../scan/localPathPresence.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 
@@ -18,6 +21,37 @@ export interface RunScope {
   owner: Owner;
   /** Waits for a lost network and for renewed keys. */
   client: LastingClient;
+  /** What is asked of the bucket only once. */
+  bucket: BucketQuestions;
+  /** Whether files are in the profile's folder at the moment. */
+  folder: LocalPathPresence;
+}
+
+export interface BucketQuestions {
+  /** Reads the rights that others have to an object. */
+  readAcl: ReturnType<typeof createAclReader>;
+  /** Whether it is a web site, whose new objects everybody may read. */
+  hostsWebsite: typeof checkBucketHasWebsiteHosting;
+  /** Whether it has kept versions, but adds none at the moment. */
+  isSuspended: typeof isSuspended;
+}
+
+/** For one run. */
+export function createBucketQuestions(): BucketQuestions {
+  return {
+    readAcl: createAclReader(),
+    hostsWebsite: oncePerBucket(checkBucketHasWebsiteHosting),
+    isSuspended: oncePerBucket(isSuspended),
+  };
+}
+
+/** The file is not what the run has planned with any more. Nothing was written: the next run sends it as it is then. */
+export class FileChangedError extends Error {
+  override readonly name = 'FileChangedError';
+
+  constructor(options?: ErrorOptions) {
+    super('The file has changed meanwhile. The next sync sends it.', options);
+  }
 }
 
 /** How one step is stopped and tells how far it is. */

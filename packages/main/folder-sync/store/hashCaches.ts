@@ -1,3 +1,9 @@
+import { DatabaseSync } from 'node:sqlite';
+import { forgetEarlierCache } from './earlierCaches.ts';
+import { type HashRow, readRows, toEntry, writeEntries } from './hashRows.ts';
+import { Sql } from './sql.ts';
+import type { SyncDatabase } from './syncDatabase.ts';
+
 /** A file as it was when it was last seen in step with its object. It is stored: fields keep their names. */
 export interface HashCacheEntry {
   size: number;
@@ -11,15 +17,65 @@ export interface HashCacheEntry {
 export const FOLDER_MARKER_MD5 = '__mirelo_folder_marker__';
 
 /** What is known of each profile's files, by their paths below the folder: composed (NFC), with slashes. */
-export interface HashCaches {
-  getHashCache(profileId: string): Map<string, HashCacheEntry>;
-  getHashEntry(profileId: string, relPath: string): HashCacheEntry | undefined;
+export class HashCaches {
+  readonly #database: SyncDatabase;
+  readonly #userDataFolder: string;
+
+  constructor(database: SyncDatabase, userDataFolder: string) {
+    this.#database = database;
+    this.#userDataFolder = userDataFolder;
+  }
+
+  getHashCache(profileId: string): Map<string, HashCacheEntry> {
+    return this.#database.use((sql) => readRows(sql, profileId));
+  }
+
+  getHashEntry(profileId: string, relPath: string): HashCacheEntry | undefined {
+    const row = this.#database.use(
+      (sql) => sql.get<HashRow>`
+        SELECT rel_path, size, mtime_ms, md5, e_tag FROM file_hashes
+        WHERE profile_id = ${profileId} AND rel_path = ${relPath}`,
+    );
+    return row && toEntry(row);
+  }
+
   /** In one step. A path that is in both ends deleted. */
   applyHashCacheChanges(
     profileId: string,
     upserts: Iterable<readonly [string, HashCacheEntry]>,
     deletes: Iterable<string>,
-  ): void;
-  clearHashCache(profileId: string): void;
-  countHashEntries(profileId: string): number;
+  ): void {
+    const written = [...upserts];
+    const deleted = [...deletes];
+    if (written.length + deleted.length === 0) return;
+    this.#database.change((sql) => {
+      writeEntries(sql, profileId, written);
+      for (const path of deleted) {
+        sql.run`DELETE FROM file_hashes WHERE profile_id = ${profileId} AND rel_path = ${path}`;
+      }
+    });
+  }
+
+  clearHashCache(profileId: string): void {
+    this.#database.use((sql) => sql.run`DELETE FROM file_hashes WHERE profile_id = ${profileId}`);
+    forgetEarlierCache(this.#userDataFolder, profileId);
+  }
+
+  countHashEntries(profileId: string): number {
+    const row = this.#database.use(
+      (sql) =>
+        sql.get<{ count: number }>`SELECT count(*) AS count FROM file_hashes WHERE profile_id = ${profileId}`,
+    );
+    return row?.count ?? 0;
+  }
+}
+
+/** A profile's cache as another thread reads it, through a connection of its own. */
+export function readHashCache(databasePath: string, profileId: string): Map<string, HashCacheEntry> {
+  const connection = new DatabaseSync(databasePath, { readOnly: true, timeout: 5000 });
+  try {
+    return readRows(new Sql(connection), profileId);
+  } finally {
+    connection.close();
+  }
 }

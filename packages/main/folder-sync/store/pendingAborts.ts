@@ -1,3 +1,5 @@
+import type { SyncDatabase } from './syncDatabase.ts';
+
 /** A multipart upload whose parts are still to be thrown away. Times are in milliseconds. */
 export interface PendingAbortRecord {
   profileId: string;
@@ -11,13 +13,59 @@ export interface PendingAbortRecord {
   createdAt: number;
   /** The server that has them: an origin, or "aws". Null in rows of earlier versions. */
   endpoint: string | null;
+  /** Whose keys have sent them, as profiles name it: nobody else is asked to throw them away. Null in rows of earlier versions. */
+  accountIdentifier: string | null;
 }
 
 /** These outlive their profiles: only the server's word that the parts are gone removes a row. Oldest first. */
-export interface PendingAborts {
-  addPendingAbort(record: PendingAbortRecord): void;
-  removePendingAbort(profileId: string, uploadId: string): void;
-  recordAbortAttemptFailure(profileId: string, uploadId: string, error: string, nextAttemptAt: number): void;
-  getDuePendingAborts(now?: number): PendingAbortRecord[];
-  listAllPendingAborts(): PendingAbortRecord[];
+export class PendingAborts {
+  readonly #database: SyncDatabase;
+
+  constructor(database: SyncDatabase) {
+    this.#database = database;
+  }
+
+  addPendingAbort(record: PendingAbortRecord): void {
+    this.#database.use(
+      (sql) => sql.run`
+        INSERT OR REPLACE INTO pending_aborts (
+          profile_id, upload_id, bucket, s3_key, region, attempts, next_attempt_at, last_error, created_at,
+          endpoint, account_identifier
+        ) VALUES (
+          ${record.profileId}, ${record.uploadId}, ${record.bucket}, ${record.s3Key}, ${record.region},
+          ${record.attempts}, ${record.nextAttemptAt}, ${record.lastError}, ${record.createdAt},
+          ${record.endpoint}, ${record.accountIdentifier}
+        )`,
+    );
+  }
+
+  removePendingAbort(profileId: string, uploadId: string): void {
+    this.#database.use(
+      (sql) =>
+        sql.run`DELETE FROM pending_aborts WHERE profile_id = ${profileId} AND upload_id = ${uploadId}`,
+    );
+  }
+
+  recordAbortAttemptFailure(profileId: string, uploadId: string, error: string, nextAttemptAt: number): void {
+    this.#database.use(
+      (sql) => sql.run`
+        UPDATE pending_aborts
+        SET attempts = attempts + 1, next_attempt_at = ${nextAttemptAt}, last_error = ${error}
+        WHERE profile_id = ${profileId} AND upload_id = ${uploadId}`,
+    );
+  }
+
+  getDuePendingAborts(now = Date.now()): PendingAbortRecord[] {
+    return this.listAllPendingAborts().filter(({ nextAttemptAt }) => nextAttemptAt <= now);
+  }
+
+  listAllPendingAborts(): PendingAbortRecord[] {
+    return this.#database.use(
+      (sql) => sql.all<PendingAbortRecord>`
+        SELECT profile_id AS profileId, upload_id AS uploadId, bucket, s3_key AS s3Key, region, attempts,
+          next_attempt_at AS nextAttemptAt, last_error AS lastError, created_at AS createdAt, endpoint,
+          account_identifier AS accountIdentifier
+        FROM pending_aborts ORDER BY created_at`,
+    );
+  }
 }

@@ -1,3 +1,6 @@
+import { readNewest, replaceWithBackup } from '../../generations.ts';
+import { isRecord } from '../../isRecord.ts';
+
 /** A multipart upload that has begun and not ended. It is stored: fields keep their names. */
 export interface PendingUploadEntry {
   profileId: string;
@@ -21,11 +24,78 @@ export interface PendingUploadEntry {
   expectedRemoteAbsent?: boolean | undefined;
   /** The server that has its parts: an origin, or "aws". Earlier versions did not note it. */
   endpoint?: string | undefined;
+  /** Whose keys send them, as profiles name it. Earlier versions did not note it. */
+  accountIdentifier?: string | undefined;
 }
 
-/** The journal of uploads in parts, at most one for each file. A change is on the disk when its call returns. */
-export interface PendingUploads {
-  addPendingUpload(entry: PendingUploadEntry): void;
-  removePendingUpload(profileId: string, relPath: string): void;
-  getPendingUploads(profileId?: string): PendingUploadEntry[];
+/**
+ * The journal of uploads in parts, at most one for each file. A change is on the disk when its call returns; one that
+ * fails has changed nothing.
+ */
+export class PendingUploads {
+  readonly #path: string;
+  #entries: ReadonlyMap<string, PendingUploadEntry> | undefined;
+
+  constructor(path: string) {
+    this.#path = path;
+  }
+
+  addPendingUpload(entry: PendingUploadEntry): void {
+    this.#replace(new Map(this.#all).set(keyOf(entry), entry));
+  }
+
+  removePendingUpload(profileId: string, relPath: string): void {
+    const rest = new Map(this.#all);
+    if (rest.delete(keyOf({ profileId, relPath }))) this.#replace(rest);
+  }
+
+  getPendingUploads(profileId?: string): PendingUploadEntry[] {
+    const all = [...this.#all.values()];
+    return profileId ? all.filter((entry) => entry.profileId === profileId) : all;
+  }
+
+  get #all(): ReadonlyMap<string, PendingUploadEntry> {
+    this.#entries ??= new Map(
+      readNewest(this.#path, readEntries, 'pendingUploads')?.map((entry) => [keyOf(entry), entry]),
+    );
+    return this.#entries;
+  }
+
+  #replace(entries: ReadonlyMap<string, PendingUploadEntry>): void {
+    replaceWithBackup(this.#path, JSON.stringify(Object.fromEntries(entries), null, 2));
+    this.#entries = entries;
+  }
+}
+
+/** The lengths keep pairs apart whose texts join to the same one. */
+function keyOf({ profileId, relPath }: Pick<PendingUploadEntry, 'profileId' | 'relPath'>): string {
+  return `${profileId.length}:${profileId}${relPath.length}:${relPath}`;
+}
+
+/** The entries that a stored text holds, without those that are damaged. Fails when nothing of it is left. */
+function readEntries(text: string): PendingUploadEntry[] {
+  const root: unknown = JSON.parse(text);
+  if (!isRecord(root)) throw new Error('The file holds no entries.');
+  const all = Object.entries(root);
+  const valid = all.flatMap(([key, entry]) => {
+    if (isEntry(entry)) return [entry];
+    console.warn(`[pendingUploads] Ignoring invalid entry: ${key}`);
+    return [];
+  });
+  if (all.length > 0 && valid.length === 0) throw new Error('The file holds no valid entry.');
+  return valid;
+}
+
+const texts = ['profileId', 'relPath', 'uploadId', 'bucket', 's3Key', 'region', 'createdAt'] as const;
+
+function isEntry(entry: unknown): entry is PendingUploadEntry {
+  if (!isRecord(entry)) return false;
+  const { totalBytes, partSize, sha256, completionToken } = entry;
+  return (
+    texts.every((field) => typeof entry[field] === 'string') &&
+    typeof totalBytes === 'number' &&
+    (partSize === undefined || (Number.isSafeInteger(partSize) && Number(partSize) > 0)) &&
+    (sha256 === undefined || /^[\da-f]{64}$/i.test(String(sha256))) &&
+    (completionToken === undefined || typeof completionToken === 'string')
+  );
 }

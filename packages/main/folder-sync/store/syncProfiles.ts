@@ -1,11 +1,67 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { readNewest, replaceWithBackup } from '../../generations.ts';
+import { messageOf } from '../../messageOf.ts';
+import { readProfiles } from './readProfiles.ts';
 
 /** The profiles of every account, in the order in which they were first stored. Reads and changes are immediate. */
-export interface SyncProfiles {
-  getProfiles(): readonly FolderSyncProfile[];
-  getProfile(id: string): FolderSyncProfile | undefined;
-  saveProfile(profile: FolderSyncProfile): void;
+export class SyncProfiles {
+  readonly #path: string;
+  readonly #onError: (message: string) => void;
+  #profiles: Map<string, FolderSyncProfile> | undefined;
+  #isWritten = true;
+
+  /** `onError` hears, for the user, what could not be written. That is kept, and written with the next change. */
+  constructor(path: string, onError: (message: string) => void) {
+    this.#path = path;
+    this.#onError = onError;
+  }
+
+  getProfiles(): readonly FolderSyncProfile[] {
+    return [...this.#all.values()];
+  }
+
+  getProfile(id: string): FolderSyncProfile | undefined {
+    return this.#all.get(id);
+  }
+
+  saveProfile(profile: FolderSyncProfile): void {
+    this.#all.set(profile.id, profile);
+    this.#write();
+  }
+
   /** Answers the changed profile; nothing when there is none. `id` and `createdAt` stay. */
-  updateProfile(id: string, changes: Partial<FolderSyncProfile>): FolderSyncProfile | undefined;
-  deleteProfile(id: string): void;
+  updateProfile(id: string, changes: Partial<FolderSyncProfile>): FolderSyncProfile | undefined {
+    const profile = this.#all.get(id);
+    if (!profile) return undefined;
+    const changed = { ...profile, ...changes, id, createdAt: profile.createdAt };
+    this.saveProfile(changed);
+    return changed;
+  }
+
+  deleteProfile(id: string): void {
+    if (this.#all.delete(id)) this.#write();
+  }
+
+  /** Tries once more to write what could not be written. */
+  flush(): void {
+    if (!this.#isWritten) this.#write();
+  }
+
+  get #all(): Map<string, FolderSyncProfile> {
+    this.#profiles ??= new Map(
+      readNewest(this.#path, readProfiles, 'folderSync')?.map((profile) => [profile.id, profile]),
+    );
+    return this.#profiles;
+  }
+
+  #write(): void {
+    try {
+      replaceWithBackup(this.#path, JSON.stringify(Object.fromEntries(this.#all), null, 2));
+      this.#isWritten = true;
+    } catch (error) {
+      this.#isWritten = false;
+      console.error(`[folderSync] ${this.#path} could not be written:`, error);
+      this.#onError(`Failed to save sync profiles: ${messageOf(error)}`);
+    }
+  }
 }

@@ -1,9 +1,12 @@
-import type { Conflicts } from './conflicts.ts';
-import type { HashCaches } from './hashCaches.ts';
-import type { PendingAborts } from './pendingAborts.ts';
-import type { PendingUploads } from './pendingUploads.ts';
-import type { RunHistory } from './runHistory.ts';
-import type { SyncProfiles } from './syncProfiles.ts';
+import { join } from 'node:path';
+import { Conflicts } from './conflicts.ts';
+import { importEarlierCaches } from './earlierCaches.ts';
+import { HashCaches } from './hashCaches.ts';
+import { PendingAborts } from './pendingAborts.ts';
+import { PendingUploads } from './pendingUploads.ts';
+import { RunHistory } from './runHistory.ts';
+import { SyncDatabase } from './syncDatabase.ts';
+import { SyncProfiles } from './syncProfiles.ts';
 
 /** All that folder sync keeps on disk. */
 export interface SyncStore {
@@ -13,16 +16,47 @@ export interface SyncStore {
   history: RunHistory;
   pendingUploads: PendingUploads;
   pendingAborts: PendingAborts;
-  /** Of the database, which a scan reads in its own thread. */
+  /** Of the database, which a scan reads in its own thread with `readHashCache`. */
   readonly databasePath: string;
+  /**
+   * Whether a failure, also of another thread, came of a damaged database. A new one is begun then, and the same can be tried
+   * again.
+   */
+  replaceIfDamaged(error: unknown): boolean;
   /** Returns when everything is on the disk. The store opens again by itself. */
-  close(): Promise<void>;
+  close(): void;
 }
 
 /** Opens it in the user-data folder. `onError` hears, for the user, what could not be written. */
-export function openSyncStore(_options: {
+export function openSyncStore({
+  userDataFolder,
+  onError,
+}: {
   userDataFolder: string;
   onError(message: string): void;
 }): SyncStore {
-  throw new Error('To be built');
+  const profiles = new SyncProfiles(join(userDataFolder, 'folder_sync_profiles.json'), onError);
+  const database = new SyncDatabase(join(userDataFolder, 'folder_sync.db'), () =>
+    importEarlierCaches(
+      database,
+      userDataFolder,
+      profiles.getProfiles().map(({ id }) => id),
+    ),
+  );
+  return {
+    profiles,
+    hashCaches: new HashCaches(database, userDataFolder),
+    conflicts: new Conflicts(database),
+    history: new RunHistory(database),
+    pendingUploads: new PendingUploads(join(userDataFolder, 'folder_sync_pending_uploads.json')),
+    pendingAborts: new PendingAborts(database),
+    get databasePath() {
+      return database.path;
+    },
+    replaceIfDamaged: (error) => database.replaceIfDamaged(error),
+    close() {
+      profiles.flush();
+      database.close();
+    },
+  };
 }

@@ -43,7 +43,7 @@ export class ResumeJournal {
   }
 
   async #load(): Promise<UploadStates> {
-    this.#rows ??= freezeRows(await readNewestRows(this.#path));
+    this.#rows ??= freezeRows(readNewestRows(this.#path));
     return { ...this.#rows };
   }
 

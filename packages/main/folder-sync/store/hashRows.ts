@@ -1,0 +1,33 @@
+import type { HashCacheEntry } from './hashCaches.ts';
+import type { Sql } from './sql.ts';
+
+export function writeEntries(
+  sql: Sql,
+  profileId: string,
+  entries: Iterable<readonly [string, HashCacheEntry]>,
+): void {
+  const now = Date.now();
+  for (const [path, { size, mtimeMs, md5, eTag = null }] of entries) {
+    sql.run`
+      INSERT OR REPLACE INTO file_hashes (profile_id, rel_path, size, mtime_ms, md5, e_tag, updated_at)
+      VALUES (${profileId}, ${path}, ${size}, ${mtimeMs}, ${md5}, ${eTag}, ${now})`;
+  }
+}
+
+export interface HashRow {
+  rel_path: string;
+  size: number;
+  mtime_ms: number;
+  md5: string;
+  e_tag: string | null;
+}
+
+export function readRows(sql: Sql, profileId: string): Map<string, HashCacheEntry> {
+  const rows = sql.all<HashRow>`
+    SELECT rel_path, size, mtime_ms, md5, e_tag FROM file_hashes WHERE profile_id = ${profileId}`;
+  return new Map(rows.map((row) => [row.rel_path, toEntry(row)]));
+}
+
+export function toEntry({ size, mtime_ms, md5, e_tag }: HashRow): HashCacheEntry {
+  return { size, mtimeMs: mtime_ms, md5, ...(e_tag === null ? {} : { eTag: e_tag }) };
+}

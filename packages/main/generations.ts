@@ -1,0 +1,80 @@
+import { copyFileSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { flushFolderNow, renameFile, replaceFile } from '@corvane/shell/storage/replaceFile.ts';
+import { messageOf } from './messageOf.ts';
+
+/** Where a file's next content is until it is whole. */
+export const temporaryOf = (path: string) => `${path}.tmp`;
+/** Where a file's last content is. */
+export const backupOf = (path: string) => `${path}.bak`;
+
+interface Generation<Content> {
+  source: 'primary' | 'temp' | 'backup';
+  path: string;
+  mtimeMs: number;
+  content: Content;
+}
+
+/**
+ * The newest content among a file, one that was written but not yet put in its place, and the backup; nothing when there
+ * is none. `read` fails for a damaged text, whose file is put aside. A file that cannot be read is an error.
+ */
+export function readNewest<Content extends object>(
+  path: string,
+  read: (text: string) => Content,
+  tag: string,
+): Content | undefined {
+  const readGeneration = (
+    source: Generation<Content>['source'],
+    place: string,
+  ): Generation<Content> | undefined => {
+    const file = readIfThere(place);
+    if (!file) return undefined;
+    try {
+      return { source, path: place, mtimeMs: file.mtimeMs, content: read(file.text) };
+    } catch (error) {
+      const aside = `${place}.${Date.now()}.damaged`;
+      renameSync(place, aside);
+      console.warn(
+        `[${tag}] Ignoring unreadable ${source} ${place}: ${messageOf(error)} It is kept as ${aside}`,
+      );
+      return undefined;
+    }
+  };
+  const [newest] = [
+    readGeneration('primary', path),
+    readGeneration('temp', temporaryOf(path)),
+    readGeneration('backup', backupOf(path)),
+  ]
+    .filter((generation) => generation !== undefined)
+    .sort((a, b) => b.mtimeMs - a.mtimeMs);
+  if (newest?.source === 'temp') {
+    try {
+      renameFile(newest.path, path);
+    } catch (error) {
+      console.warn(`[${tag}] Recovered temp snapshot but could not promote it: ${messageOf(error)}`);
+    }
+  }
+  if (newest && newest.source !== 'primary') {
+    const count = Object.keys(newest.content).length;
+    console.warn(`[${tag}] Recovered ${count} rows from ${newest.source} ${newest.path}`);
+  }
+  return newest?.content;
+}
+
+/** Replaces a file and keeps the old one as its backup. The new one is on the disk when the call returns. */
+export function replaceWithBackup(path: string, text: string): void {
+  if (statSync(path, { throwIfNoEntry: false })) copyFileSync(path, backupOf(path));
+  rmSync(temporaryOf(path), { force: true });
+  replaceFile(path, text, temporaryOf(path));
+  flushFolderNow(dirname(path));
+}
+
+function readIfThere(path: string): { text: string; mtimeMs: number } | undefined {
+  try {
+    return { text: readFileSync(path, 'utf8'), mtimeMs: statSync(path).mtimeMs };
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
+    throw error;
+  }
+}
