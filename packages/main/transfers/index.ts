@@ -21,4 +21,5 @@ export {
 export { registerTransfers } from './registerTransfers.ts';
 export { type RestoreNews, TransferJournal } from './transfer-journal/transferJournal.ts';
 export { type PathPurpose, validateFilePath } from './uploads/localPathPolicy.ts';
+export { createFolderMarker } from './uploads/session/createFolderMarker.ts';
 export { checkBucketHasWebsiteHosting } from './uploads/websiteHosting.ts';
