@@ -37,12 +37,11 @@ class TestRun {
   readonly stop = new AbortController();
   readonly control = { signal: this.stop.signal, onProgress() {} };
   readonly session: TestSession;
+  readonly folder: string;
   readonly scope: RunScope;
 
-  constructor(
-    endpoint?: string,
-    readonly folder = join(temporaryFolder(), 'folder'),
-  ) {
+  constructor(endpoint?: string, folder = join(temporaryFolder(), 'folder')) {
+    this.folder = folder;
     const session = new TestSession(aws.credentials, endpoint);
     this.session = session;
     const store = openSyncStore({ userDataFolder: temporaryFolder(), onError() {} });
