@@ -10,4 +10,5 @@ export { fitForStreaming, MultipartStoppedError, startReading, watchRequest } fr
 export { registerTransfers } from './registerTransfers.ts';
 export { type RestoreNews, TransferJournal } from './transfer-journal/transferJournal.ts';
 export { type PathPurpose, validateFilePath } from './uploads/localPathPolicy.ts';
+export { createFolderMarker } from './uploads/session/createFolderMarker.ts';
 export { checkBucketHasWebsiteHosting } from './uploads/websiteHosting.ts';

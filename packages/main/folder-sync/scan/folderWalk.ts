@@ -61,14 +61,10 @@ export class FolderWalk {
     this.#root = withSeparator(profile.localPath);
     this.#patterns = new PathPatterns(profile);
     this.#limit = limit;
-    const before = this.#read('', status);
     this.#realRoot = withSeparator(this.#read('', realPathOf));
     const links = this.#walk({ name: '', depth: 0, realPath: this.#realRoot, isNoted: true });
     // At last, so that what can also be reached without them keeps its own name.
     if (profile.symlinkPolicy === 'follow-internal') this.#follow(links);
-    const after = this.#read('', status);
-    if (after.dev !== before.dev || after.ino !== before.ino)
-      throw new LocalWalkError(profile.localPath, new Error('it was moved or unmounted'));
   }
 
   /** Answers the links that it has met. */

@@ -2,6 +2,7 @@ import { lstat, opendir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
+import { syncRootIdentityError } from './syncRoot.ts';
 
 /** Composed names, with each name as the file system has it. */
 type Listing = Map<string, string>;
@@ -62,7 +63,7 @@ export class LocalPathPresence {
   async #readRoot(): Promise<Listing> {
     const listing = await readListing(this.#root).catch((error) => refuse(error, rootFaults));
     // A drive that is not mounted leaves an empty folder in its place.
-    if (listing.size === 0) throw inDoubt('ROOT_EMPTY');
+    if (await syncRootIdentityError(this.#root, true)) throw inDoubt('ROOT_EMPTY');
     return listing;
   }
 }

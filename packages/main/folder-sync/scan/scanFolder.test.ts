@@ -79,6 +79,31 @@ test('takes both Unicode forms of a name for one file, and the newer of two', as
   expect(collisions).toEqual([`${composed}/menu`]);
 });
 
+test.skipIf(process.platform !== 'linux')(
+  'takes nothing for deleted that is listed and cannot be found',
+  async () => {
+    const folder = new TestFolder(temporaryFolder());
+    // As a file that vanishes in that moment: no path leads to a name that is no text.
+    writeFileSync(Buffer.from(`${folder.path}/caf\xe9`, 'latin1'), '');
+    mkdirSync(Buffer.from(`${folder.path}/\xfcber`, 'latin1'));
+    const known = { size: 1, mtimeMs: 1, md5: '0'.repeat(32) };
+    const names = ['caf\uFFFD', 'gone', '\uFFFDber/a/b'];
+    folder.store.hashCaches.applyHashCacheChanges(
+      folder.profile.id,
+      names.map((name) => [name, known]),
+      [],
+    );
+    const reason = 'its name is not written in UTF-8';
+    expect(await folder.run()).toEqual({
+      deletions: ['gone'],
+      locked: [
+        { relPath: 'caf\uFFFD', reason },
+        { relPath: '\uFFFDber', reason },
+      ],
+    });
+  },
+);
+
 test('fails when the folder cannot be read, and at once when it is stopped', async () => {
   const folder = new TestFolder(temporaryFolder());
   const stop = new AbortController();
