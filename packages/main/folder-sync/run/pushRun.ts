@@ -9,6 +9,7 @@ import { LocalPathPresence } from '../scan/localPathPresence.ts';
 import { type FolderScan, scanFolder } from '../scan/scanFolder.ts';
 import { ensureSyncRootMarker } from '../scan/syncRoot.ts';
 import type { FolderSyncServices } from '../services.ts';
+import { discardUploads } from '../steps/discardUpload.ts';
 import { createBucketQuestions, type RunScope } from '../steps/step.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import type { ConfirmationGate, ParkedPlan } from './confirmationGate.ts';
@@ -156,10 +157,13 @@ export class PushRun {
     await this.#work.run(() => this.#assertSame());
   }
 
-  async #complete({ collisions }: FolderScan, { forgotten, locked }: PushPlan): Promise<RunEnd> {
+  async #complete({ collisions }: FolderScan, plan: PushPlan): Promise<RunEnd> {
+    const { uploads, renames, forgotten, locked } = plan;
     for (const relPath of forgotten) this.#record.forget(relPath);
     await this.#write();
     await this.#assertSame();
+    const planned = [...uploads, ...renames.map(({ to }) => to), ...locked].map(({ relPath }) => relPath);
+    await discardUploads(this.#parts, this.#profile.id, new Set(planned));
     await ensureSyncRootMarker(this.#profile.localPath);
     const { counts = noCounts, advice } = this.#work ?? {};
     const all = { ...counts, locked: locked.length, hidden: collisions.length };

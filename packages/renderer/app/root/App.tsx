@@ -6,6 +6,7 @@ import {
   NetworkSettingsHost,
   regionStore,
 } from '../../connections/index.ts';
+import { FolderSyncHost, SyncStatusHost } from '../../folder-sync/index.ts';
 import {
   BucketObjectsList,
   BucketSidebar,
@@ -164,6 +165,7 @@ function Shell() {
           onProfileSwitchAttempt={prepareProfileSwitch}
         />
         <div className="flex min-w-0 flex-1 flex-col pr-2">
+          <SyncStatusHost />
           <main
             ref={main}
             tabIndex={-1}
@@ -201,6 +203,7 @@ function Shell() {
         onToggleSidebar={toggleSidebar}
         onOpenFolderSync={() => sendWindowEvent('mirelo:open-folder-sync')}
       />
+      <FolderSyncHost shown={{ bucket: (isOfConnection && bucket) || '', prefix: path }} />
     </>
   );
 }

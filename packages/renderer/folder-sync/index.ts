@@ -1,0 +1,2 @@
+export { FolderSyncHost } from './FolderSyncHost.tsx';
+export { SyncStatusHost } from './runs/SyncStatusHost.tsx';

@@ -1,0 +1,45 @@
+import type { FolderSyncProgress, PendingSync, SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { pluralizeCount } from '../../formatNumbers.ts';
+import type { InlineNotice } from '../../ui/index.ts';
+import { isConfirmed } from '../runs/useSyncNow.ts';
+
+/** What there is to know of a profile beside its record. */
+export interface SyncNews {
+  run: FolderSyncProgress | undefined;
+  plan: PendingSync | undefined;
+  conflicts: readonly SyncConflict[];
+}
+
+interface Standing {
+  label: string;
+  variant: NonNullable<Parameters<typeof InlineNotice>[0]['variant']>;
+}
+
+export const isSyncing = ({ lastSyncStatus }: FolderSyncProfile) => lastSyncStatus === 'syncing';
+
+/** How a profile stands, in a word or two. It is "Synced" only while every change is sent by itself and none waits. */
+export function standingOf(profile: FolderSyncProfile, news: SyncNews, now = new Date()): Standing {
+  const { lastSyncStatus, lastSyncError, enabled, autoSync } = profile;
+  const { run, plan, conflicts } = news;
+  if (isSyncing(profile))
+    return run?.waiting ? { label: 'Waiting', variant: 'warning' } : { label: 'Syncing', variant: 'info' };
+  if (plan) return { label: 'Awaiting approval', variant: 'warning' };
+  if (lastSyncStatus === 'error') return { label: 'Error', variant: 'danger' };
+  if (!enabled) return { label: 'Paused', variant: 'neutral' };
+  if (!isConfirmed(profile)) return { label: 'Not started', variant: 'neutral' };
+  if (conflicts.length > 0)
+    return { label: pluralizeCount(conflicts.length, 'conflict'), variant: 'warning' };
+  if (lastSyncError && lastSyncStatus === 'success') return { label: 'Incomplete', variant: 'warning' };
+  if (lastSyncStatus !== 'success') return { label: 'Idle', variant: 'neutral' };
+  if (!autoSync) return { label: 'Auto-sync off', variant: 'neutral' };
+  if (!isWithinHours(profile, now.getHours())) return { label: 'Outside its hours', variant: 'neutral' };
+  return { label: 'Synced', variant: 'success' };
+}
+
+/** Equal hours mean the whole day, and the end may be on the next one. */
+function isWithinHours(profile: FolderSyncProfile, hour: number): boolean {
+  const { transferWindowStartHour: start = 0, transferWindowEndHour: end = 0 } = profile;
+  if (start === end) return true;
+  return start < end ? hour >= start && hour < end : hour >= start || hour < end;
+}
