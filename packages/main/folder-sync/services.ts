@@ -11,7 +11,7 @@ export interface FolderSyncServices extends LastingSignIn {
   clients: S3ClientManager;
   identity: Pick<SignIn['identity'], 'currentOwner' | 'accountIdentifiers'>;
   transfers: Pick<Transfers, 'uploads'>;
-  transferJournal: Pick<TransferJournal, 'getGlobalBandwidthLimit'>;
+  transferJournal: Pick<TransferJournal, 'effectiveBandwidthLimit'>;
   workbench: Workbench;
   work: Pick<BackgroundWork, 'register'>;
   getMainWindow(): Pick<ShellWindow, 'page'> | null;

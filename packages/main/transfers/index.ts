@@ -6,7 +6,18 @@ export type { ObjectFetcher } from './downloads/objectFetcher.ts';
 export { partialPathFor } from './downloads/partialPaths.ts';
 export type { SignedRequest } from './downloads/receiving/messages.ts';
 export { toSignedRequest } from './downloads/signedRequest.ts';
-export { fitForStreaming, MultipartStoppedError, startReading, watchRequest } from './multipart/index.ts';
+export {
+  fitForStreaming,
+  listAllMultipartParts,
+  MultipartSourceChangedError,
+  MultipartStoppedError,
+  MultipartTransferController,
+  type MultipartUploadState,
+  maybeThrottle,
+  startReading,
+  uploadFileMultipart,
+  watchRequest,
+} from './multipart/index.ts';
 export { registerTransfers } from './registerTransfers.ts';
 export { type RestoreNews, TransferJournal } from './transfer-journal/transferJournal.ts';
 export { type PathPurpose, validateFilePath } from './uploads/localPathPolicy.ts';
