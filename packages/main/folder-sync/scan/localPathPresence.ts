@@ -27,14 +27,20 @@ export class LocalPathPresence {
    * "foo". Fails in any doubt, such as after the drive was pulled out: what cannot be read must not count as deleted.
    */
   async isPresent(relPath: string): Promise<boolean> {
+    return (await this.find(relPath)) !== undefined;
+  }
+
+  /** The same, but answers the path as the file system has it. */
+  async find(relPath: string): Promise<string | undefined> {
     let path = this.#root;
     for (const name of relPath.split('/').filter(Boolean)) {
       const found = (await this.#list(path)).get(name.normalize());
-      if (found === undefined) return false;
+      if (found === undefined) return undefined;
       path = join(path, found);
     }
     const entry = await lstat(path).catch(refuse);
-    return relPath.endsWith('/') ? !entry.isFile() : !entry.isDirectory();
+    const isOther = relPath.endsWith('/') ? entry.isFile() : entry.isDirectory();
+    return isOther ? undefined : path;
   }
 
   #list(folder: string): Promise<Listing> {
