@@ -1,6 +1,7 @@
 import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { PushPlan } from '../plan/planPush.ts';
+import type { MissingPath } from '../scan/scanFolder.ts';
 
 /** The share of the known files, and their least number, whose deletion looks like a drive that is not mounted. */
 const CATASTROPHIC_DELETE_RATIO = 0.5;
@@ -34,7 +35,7 @@ export interface ParkedPlan {
 
 /** Keeps plans that need the user's consent. It is asked before a run changes anything. */
 export class ConfirmationGate {
-  readonly #parked = new Map<string, { summary: PendingSync; deletions: ReadonlySet<string> }>();
+  readonly #parked = new Map<string, { summary: PendingSync; deletions: readonly MissingPath[] }>();
   /** What the user has agreed to delete, for the next run alone. */
   readonly #confirmed = new Map<string, ReadonlySet<string>>();
 
@@ -54,7 +55,7 @@ export class ConfirmationGate {
     this.#confirmed.delete(profile.id);
     if (!reason) return undefined;
     const summary = summarizePlan(profile.id, reason, plan);
-    this.#parked.set(profile.id, { summary, deletions: deletionsOf(plan) });
+    this.#parked.set(profile.id, { summary, deletions: plan.deletions });
     return { summary, isRepeated: before !== undefined && isSamePlan(before.summary, summary) };
   }
 
@@ -63,7 +64,7 @@ export class ConfirmationGate {
     const parked = this.#parked.get(profileId);
     if (!parked) return false;
     this.#parked.delete(profileId);
-    this.#confirmed.set(profileId, parked.deletions);
+    this.#confirmed.set(profileId, new Set(parked.deletions.map(({ relPath }) => relPath)));
     return true;
   }
 
@@ -77,14 +78,10 @@ export class ConfirmationGate {
     this.#confirmed.delete(profileId);
   }
 
-  #isConfirmed(profileId: string, plan: PushPlan): boolean {
+  #isConfirmed(profileId: string, { deletions }: PushPlan): boolean {
     const confirmed = this.#confirmed.get(profileId);
-    return confirmed !== undefined && deletionsOf(plan).isSubsetOf(confirmed);
+    return confirmed !== undefined && deletions.every(({ relPath }) => confirmed.has(relPath));
   }
-}
-
-function deletionsOf({ deletions }: PushPlan): Set<string> {
-  return new Set(deletions.map(({ relPath }) => relPath));
 }
 
 function reasonToPark({ requirePreviewOnEverySync }: FolderSyncProfile, plan: PushPlan) {

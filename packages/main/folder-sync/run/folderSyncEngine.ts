@@ -72,12 +72,12 @@ export class FolderSyncEngine {
       if (this.#owed.get(profileId) !== 'asked') this.#owed.set(profileId, cause);
       return;
     }
-    this.#dropOwed(profileId);
     const pause = cause === 'automatic' ? millisecondsUntilTransferWindow(profile) : 0;
     if (pause > 0) {
-      this.#beginLater(profileId, cause, pause);
+      if (!this.#timers.has(profileId)) this.#beginLater(profileId, cause, pause);
       return;
     }
+    this.#dropOwed(profileId);
     // The window's request that has begun it may end long before.
     await uninterrupted(() => this.#occupy(profileId, (stop) => this.#run(profile, cause, stop)));
   }
@@ -216,8 +216,11 @@ export class FolderSyncEngine {
   }
 
   #beginLater(profileId: string, cause: RunCause, pause: number): void {
-    const timer = setTimeout(() => void this.syncProfile(profileId, cause), pause).unref();
-    this.#timers.set(profileId, timer);
+    const begin = () => {
+      this.#dropOwed(profileId);
+      void this.syncProfile(profileId, cause);
+    };
+    this.#timers.set(profileId, setTimeout(begin, pause).unref());
   }
 
   #dropOwed(profileId: string): void {

@@ -1,5 +1,6 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
 import { inLanes } from '../../inLanes.ts';
+import { inPortions } from '../../inPortions.ts';
 import type { PlannedRename, PlannedUpload, PushPlan } from '../plan/planPush.ts';
 import { hashEntryOf } from '../scan/hashEntries.ts';
 import type { MissingPath } from '../scan/scanFolder.ts';
@@ -9,7 +10,7 @@ import { renameRemotely } from '../steps/renameRemotely.ts';
 import { FileChangedError, type RunScope, type StepControl } from '../steps/step.ts';
 import { uploadFile } from '../steps/uploadFile.ts';
 import { FOLDER_MARKER_MD5 } from '../store/hashCaches.ts';
-import type { RunFiles } from './runFiles.ts';
+import type { NewFile, RunFiles } from './runFiles.ts';
 import type { RunRecord } from './runRecord.ts';
 import { adviseOn, noCounts, type RunCounts } from './runSummary.ts';
 
@@ -51,18 +52,12 @@ export class PlanWork {
     const known = scope.store.conflicts.listConflictsForProfile(scope.profile.id);
     this.#conflicts = new Map(known.map((conflict) => [conflict.relPath, conflict]));
     for (const { relPath, newSize } of plan.locked) if (newSize) this.#unsent.set(newSize, relPath);
-    const { files } = options;
-    for (const { from, to } of plan.renames) {
-      files.add({ filePath: to.relPath, fromPath: from.relPath, size: to.size, action: 'copy' });
-    }
-    for (const { relPath, size } of plan.uploads) files.add({ filePath: relPath, size, action: 'upload' });
-    for (const relPath of plan.markers) files.add({ filePath: relPath, size: 0, action: 'upload' });
-    for (const { relPath } of plan.deletions) files.add({ filePath: relPath, size: 0, action: 'delete' });
   }
 
   /** `beforeDeletions` fails when nothing may be deleted any more. */
   async run(beforeDeletions: () => Promise<void>): Promise<void> {
     const { markers, renames, uploads, deletions } = this.#plan;
+    await inPortions(filesOf(this.#plan), (file) => this.#options.files.add(file));
     await createPrefixMarker(this.#scope);
     await inLanes(lanes.small, markers, (relPath) => this.#mark(relPath));
     const moved: MissingPath[] = [];
@@ -167,4 +162,13 @@ export class PlanWork {
     this.#scope.store.conflicts.recordConflict(conflict);
     this.#options.onConflict(conflict);
   }
+}
+
+function* filesOf({ renames, uploads, markers, deletions }: PushPlan): Iterable<NewFile> {
+  for (const { from, to } of renames) {
+    yield { filePath: to.relPath, fromPath: from.relPath, size: to.size, action: 'copy' };
+  }
+  for (const { relPath, size } of uploads) yield { filePath: relPath, size, action: 'upload' };
+  for (const relPath of markers) yield { filePath: relPath, size: 0, action: 'upload' };
+  for (const { relPath } of deletions) yield { filePath: relPath, size: 0, action: 'delete' };
 }

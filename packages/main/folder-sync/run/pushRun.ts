@@ -127,7 +127,7 @@ export class PushRun {
       );
     }
     // All that was on a drive would seem deleted.
-    await this.#folder!.assertSame();
+    await this.#assertSame();
     return found;
   }
 
@@ -154,16 +154,14 @@ export class PushRun {
     });
     this.#report.begin(this.#files, this.#work.counts);
     this.#parts.running.add(this.#profile.id, this.#files);
-    await this.#work.run(() => this.#folder!.assertSame());
-    this.#stop.signal.throwIfAborted();
-    // Files that have vanished with their drive were neither sent nor deleted.
-    await this.#folder!.assertSame();
+    await this.#work.run(() => this.#assertSame());
   }
 
   async #complete({ collisions }: FolderScan, plan: PushPlan): Promise<RunEnd> {
     const { uploads, renames, forgotten, locked } = plan;
     for (const relPath of forgotten) this.#record.forget(relPath);
     await this.#write();
+    await this.#assertSame();
     const planned = [...uploads, ...renames.map(({ to }) => to), ...locked].map(({ relPath }) => relPath);
     await discardUploads(this.#parts, this.#profile.id, new Set(planned));
     await ensureSyncRootMarker(this.#profile.localPath);
@@ -183,17 +181,23 @@ export class PushRun {
     return isStopped ? await this.#report.stop() : await this.#report.fail(this.#failure ?? error);
   }
 
-  /** Goes on only while the profile and its folder are those that it began with. */
   async #look(): Promise<void> {
     this.#report.tellProgress();
     try {
       await this.#write();
-      await this.#folder?.assertSame();
-      if (!this.#record.isCurrent) this.#stop.abort(new MultipartStoppedError('pause'));
+      await this.#assertSame();
     } catch (error) {
-      this.#failure ??= error;
+      if (this.#stop.signal.aborted) return;
+      this.#failure = error;
       this.#stop.abort(new MultipartStoppedError('pause'));
     }
+  }
+
+  /** Fails once the run was stopped, or the profile or its folder is not the one that it began with. */
+  async #assertSame(): Promise<void> {
+    await this.#folder?.assertSame();
+    if (!this.#record.isCurrent) this.#stop.abort(new MultipartStoppedError('pause'));
+    this.#stop.signal.throwIfAborted();
   }
 
   async #write(): Promise<void> {

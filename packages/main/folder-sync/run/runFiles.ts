@@ -4,7 +4,7 @@ import { MultipartStoppedError } from '../../transfers/index.ts';
 import { keyOf, type RunScope, type StepControl } from '../steps/step.ts';
 import type { FileResult } from '../store/runHistory.ts';
 
-type NewFile = Pick<QueuedFile, 'filePath' | 'size' | 'action' | 'fromPath'>;
+export type NewFile = Pick<QueuedFile, 'filePath' | 'size' | 'action' | 'fromPath'>;
 
 /** What a file's step has come to. */
 export type Attempt = { status: 'done' } | { status: 'cancelled' } | { status: 'error'; error: unknown };

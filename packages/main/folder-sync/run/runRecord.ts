@@ -40,7 +40,7 @@ export class RunRecord {
   }
 
   add(results: readonly FileResult[]): void {
-    this.#results.push(...results);
+    for (const result of results) this.#results.push(result);
   }
 
   /** Gives the run a place in the profile's history. What becomes of its files is kept until then. */

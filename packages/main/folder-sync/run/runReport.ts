@@ -44,7 +44,6 @@ export class RunReport {
   begin(files: RunFiles, counts: Readonly<RunCounts>): void {
     this.#files = files;
     this.#counts = counts;
-    this.#show();
   }
 
   /** Whether the run belongs in the profile's history: the user has asked for it, or it has changed something. */
@@ -59,12 +58,10 @@ export class RunReport {
     this.tellProgress();
   }
 
-  tellProgress(phase: FolderSyncProgress['phase'] = this.#files ? 'uploading' : 'scanning'): void {
-    if (!this.#isShown) return;
-    const { id: profileId } = this.#profile;
-    const waiting = phase !== 'done' && this.#waiting;
-    const progress = { profileId, phase, ...(this.#files?.progress ?? noProgress) };
-    this.#parts.events.push('onFolderSyncProgress', { ...progress, ...(waiting && { waiting }) });
+  /** Is called now and then: what nobody has asked for and is done at once never shows as running. */
+  tellProgress(): void {
+    if (this.#files) this.#show();
+    if (this.#isShown) this.#sendProgress(this.#files ? 'uploading' : 'scanning');
   }
 
   /** `skipped` says which files were left out, for the user. */
@@ -104,7 +101,14 @@ export class RunReport {
     if (this.#isShown) return;
     this.#isShown = true;
     this.#parts.updateProfile(this.#profile.id, { lastSyncStatus: 'syncing', lastSyncError: null });
-    this.tellProgress();
+    this.#sendProgress('scanning');
+  }
+
+  #sendProgress(phase: FolderSyncProgress['phase']): void {
+    const { id: profileId } = this.#profile;
+    const waiting = phase !== 'done' && this.#waiting;
+    const progress = { profileId, phase, ...(this.#files?.progress ?? noProgress) };
+    this.#parts.events.push('onFolderSyncProgress', { ...progress, ...(waiting && { waiting }) });
   }
 
   #isNews(message: string | null): boolean {
@@ -123,13 +127,13 @@ export class RunReport {
   ): Promise<RunStatus> {
     if (isNews) await this.#record.finish({ ...this.#counts, status, errorMessage: message });
     this.#parts.updateProfile(this.#profile.id, changes);
-    this.tellProgress('done');
+    if (this.#isShown || this.hasNews) this.#sendProgress('done');
     const { uploads, deletes, conflicts } = this.#counts;
     if (status !== 'cancelled') {
       this.#parts.notifications.notifyProfile(this.#profile, {
         cause: this.#cause,
         milliseconds: performance.now() - this.#begun,
-        needsAttention: status !== 'success',
+        needsAttention: status !== 'success' || conflicts > 0,
         summary: message ?? `${uploads} uploaded, ${deletes} deleted, ${conflicts} conflict(s).`,
       });
     }

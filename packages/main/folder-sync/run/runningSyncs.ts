@@ -12,6 +12,7 @@ export class RunningSyncs {
   readonly #events: SyncEvents;
   readonly #runs = new Map<string, RunFiles>();
   #timer: NodeJS.Timeout | undefined;
+  #hasTold = false;
   #last = { bytes: 0, time: 0 };
 
   constructor(events: SyncEvents) {
@@ -33,6 +34,8 @@ export class RunningSyncs {
     if (!this.#runs.delete(profileId) || this.#runs.size > 0) return;
     clearInterval(this.#timer);
     this.#timer = undefined;
+    if (!this.#hasTold) return;
+    this.#hasTold = false;
     this.#events.push('onFolderSyncGlobalProgress', null);
     this.#events.push('onFolderSyncFileQueue', []);
   }
@@ -62,6 +65,7 @@ export class RunningSyncs {
   }
 
   #tell(): void {
+    this.#hasTold = true;
     const bytes = [...this.#runs.values()].reduce((total, { progress }) => total + progress.bytesDone, 0);
     const time = performance.now();
     const seconds = (time - this.#last.time) / 1000;
