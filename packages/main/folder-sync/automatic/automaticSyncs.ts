@@ -1,37 +1,148 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { onWakeUp } from '../../onWakeUp.ts';
+import { mayRunByItself } from '../ownProfiles.ts';
 import type { FolderSyncEngine, StopMode } from '../run/folderSyncEngine.ts';
 import type { SyncEvents } from '../run/syncEvents.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { InterruptedUploads } from '../steps/interruptedUploads.ts';
 import type { SyncStore } from '../store/syncStore.ts';
+import { mayWorkNow } from './mayWorkNow.ts';
+import { FolderWatchers, type WatchThread } from './watching/folderWatchers.ts';
+
+/** All in milliseconds. */
+const lookInterval = 60_000;
+/** After so long a folder is looked through although nothing was seen to change. */
+const pollInterval = 5 * 60_000;
+const longestPause = 30 * 60_000;
 
 export interface AutomaticSyncParts {
-  services: FolderSyncServices;
+  services: Pick<FolderSyncServices, 'identity' | 'workbench'>;
   store: SyncStore;
-  engine: FolderSyncEngine;
+  engine: Pick<
+    FolderSyncEngine,
+    | 'syncProfile'
+    | 'claim'
+    | 'stopSync'
+    | 'stopAllSyncs'
+    | 'isBusy'
+    | 'hasActiveSyncs'
+    | 'getLastRun'
+    | 'getSyncState'
+  >;
   events: SyncEvents;
-  interruptedUploads: InterruptedUploads;
+  interruptedUploads: Pick<InterruptedUploads, 'recover' | 'abandon' | 'drainPendingAborts'>;
 }
 
 /** Begins runs that nobody asks for: after a change in a folder, a sign-in or a sleep, and now and then to make sure. */
 export class AutomaticSyncs {
-  constructor(_parts: AutomaticSyncParts) {}
+  readonly #parts: AutomaticSyncParts;
+  readonly #folders: FolderWatchers;
+  /** How long profiles rest whose last run has not succeeded. */
+  readonly #pauses = new Map<string, { since: number; milliseconds: number }>();
+  #endLooks = () => {};
+
+  constructor(parts: AutomaticSyncParts, startThread?: () => WatchThread) {
+    this.#parts = parts;
+    const listener = {
+      onChange: (profileId: string) => this.begin(profileId),
+      onPollingMode: (profileId: string, reason?: string) => this.#tellPollingMode(profileId, reason),
+    };
+    this.#folders = new FolderWatchers(listener, startThread);
+  }
 
   /**
    * Brings what runs by itself for a profile in line with its record: it is watched if it is enabled, syncs by itself and its
    * first run was confirmed.
    */
-  arm(_profile: FolderSyncProfile): void {
-    throw new Error('To be built');
+  arm(profile: FolderSyncProfile): void {
+    const isFirst = this.#folders.profileIds.length === 0;
+    if (profile.autoSync && mayRunByItself(profile, this.#parts.services)) {
+      this.#folders.watch(profile);
+      if (isFirst) this.#startLooks();
+    } else {
+      this.#unwatch(profile.id);
+    }
+  }
+
+  /** Begins a run of a profile that is armed, unless it is outside of its hours: then one follows when they begin. */
+  begin(profileId: string): void {
+    if (this.#mayBegin(profileId)) void this.#parts.engine.syncProfile(profileId, 'automatic');
   }
 
   /** Ends all that runs by itself for a profile, and its run. */
-  disarm(_profileId: string, _mode: StopMode): Promise<void> {
-    throw new Error('To be built');
+  async disarm(profileId: string, mode: StopMode): Promise<void> {
+    this.#unwatch(profileId);
+    await this.#parts.engine.stopSync(profileId, mode);
+  }
+
+  /** Ends all that runs. */
+  async disarmAll(mode: StopMode): Promise<void> {
+    for (const profileId of this.#folders.profileIds) this.#unwatch(profileId);
+    await this.#parts.engine.stopAllSyncs(mode);
   }
 
   /** Those whose folders are looked through again and again, as they cannot be watched. */
   getPollingModeProfileIds(): string[] {
-    throw new Error('To be built');
+    return this.#folders.polledProfileIds;
+  }
+
+  #unwatch(profileId: string): void {
+    this.#folders.unwatch(profileId);
+    this.#pauses.delete(profileId);
+    if (this.#folders.profileIds.length === 0) this.#endLooks();
+  }
+
+  #startLooks(): void {
+    const look = (isDue: (profileId: string) => boolean) => {
+      for (const profileId of this.#folders.profileIds.filter(isDue)) this.#lookThrough(profileId);
+    };
+    const timer = setInterval(() => look((profileId) => this.#isDue(profileId)), lookInterval).unref();
+    const ignoreWakeUps = onWakeUp(() => look(() => true));
+    this.#endLooks = () => {
+      clearInterval(timer);
+      ignoreWakeUps();
+    };
+  }
+
+  #lookThrough(profileId: string): void {
+    if (!this.#mayBegin(profileId)) return;
+    this.#folders.renew(profileId);
+    this.begin(profileId);
+  }
+
+  #mayBegin(profileId: string): boolean {
+    const { store, services } = this.#parts;
+    const profile = store.profiles.getProfile(profileId);
+    return profile !== undefined && this.#folders.has(profileId) && mayWorkNow(profile, services);
+  }
+
+  #isDue(profileId: string): boolean {
+    const { engine } = this.#parts;
+    const last = engine.getLastRun(profileId);
+    if (engine.isBusy(profileId)) return false;
+    if (!last) return true;
+    // The clock may have been set back.
+    const passed = Math.abs(Date.now() - last.endedAt);
+    if (last.status !== 'success') return passed >= this.#pauseAfter(profileId, last.endedAt);
+    this.#pauses.delete(profileId);
+    return passed >= pollInterval;
+  }
+
+  /** Doubles with each run in a row that has failed or waits for the user. */
+  #pauseAfter(profileId: string, since: number): number {
+    const known = this.#pauses.get(profileId);
+    if (known?.since === since) return known.milliseconds;
+    const milliseconds = known ? Math.min(known.milliseconds * 2, longestPause) : pollInterval;
+    this.#pauses.set(profileId, { since, milliseconds });
+    return milliseconds;
+  }
+
+  #tellPollingMode(profileId: string, reason: string | undefined): void {
+    const { events } = this.#parts;
+    events.push('onFolderSyncPollingMode', { profileIds: this.getPollingModeProfileIds() });
+    if (reason) {
+      const seconds = pollInterval / 1000;
+      events.error(profileId, `${reason} — switched to polling mode (every ${seconds}s).`);
+    }
   }
 }
