@@ -1,9 +1,10 @@
-import { execFile, execFileSync } from 'node:child_process';
-import { existsSync, mkdirSync, mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { execFile } from 'node:child_process';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { canMakeDrives, ExfatDrive } from '../../../../../test/support/exfatDrive.ts';
 import { FolderWatch } from './folderWatch.ts';
 
 let home: string;
@@ -15,23 +16,12 @@ afterEach(() => {
   rmSync(home, { recursive: true, force: true });
 });
 
-const canMount = process.getuid?.() === 0 && existsSync('/usr/sbin/mount.exfat-fuse');
-
-test.runIf(canMount)('a drive that is pulled out and comes back is watched again', async () => {
-  const [image, drive] = [join(home, 'image'), join(home, 'drive')];
-  writeFileSync(image, '');
-  truncateSync(image, 16 * 1024 ** 2);
-  mkdirSync(drive);
-  execFileSync('mkfs.exfat', [image]);
-  const device = String(execFileSync('losetup', ['--find', '--show', image])).trim();
-  const mount = () => execFileSync('mount.exfat-fuse', [device, drive]);
-  const unmount = () => execFileSync('umount', [drive]);
-
-  mount();
+test.runIf(canMakeDrives)('a drive that is pulled out and comes back is watched again', async () => {
+  using drive = new ExfatDrive(home);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
   let reports = 0;
   const watch = new FolderWatch(
-    { localPath: drive, excludePatterns: [] },
+    { localPath: drive.path, excludePatterns: [] },
     { onChange: () => reports++, onError: ({ message }) => expect.unreachable(message) },
   );
   const expectReport = async (change = () => {}) => {
@@ -44,18 +34,13 @@ test.runIf(canMount)('a drive that is pulled out and comes back is watched again
     };
     await expect.poll(pass, { interval: 5 }).toBe(before + 1);
   };
-  try {
-    await expectReport(() => writeFileSync(join(drive, 'first'), ''));
-    unmount();
-    await expectReport();
-    mount();
-    await expectReport();
-    await expectReport(() => writeFileSync(join(drive, 'second'), ''));
-  } finally {
-    watch.close();
-    unmount();
-    execFileSync('losetup', ['--detach', device]);
-  }
+  await expectReport(() => writeFileSync(join(drive.path, 'first'), ''));
+  drive.pullOut();
+  await expectReport();
+  drive.plugIn();
+  await expectReport();
+  await expectReport(() => writeFileSync(join(drive.path, 'second'), ''));
+  watch.close();
 });
 
 /** Watches two folders with a limit that one of them exceeds later, and prints what is heard of that. */
