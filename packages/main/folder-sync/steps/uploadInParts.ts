@@ -6,6 +6,7 @@ import { holdClient, isSameOwner, uninterrupted } from '../../connections/index.
 import { preserveRequestParams } from '../../preservation.ts';
 import type { PreserveSet } from '../../preserveSet.ts';
 import {
+  MultipartPartsError,
   MultipartSourceChangedError,
   MultipartStoppedError,
   MultipartTransferController,
@@ -58,8 +59,9 @@ export async function uploadInParts(
 
 /** Whether nobody will go on with an upload that has failed so. */
 function isGivenUp(error: unknown): boolean {
-  const isCancelled = error instanceof MultipartStoppedError && error.mode === 'cancel';
-  return isCancelled || error instanceof MultipartSourceChangedError || isFailedCondition(error);
+  if (error instanceof MultipartStoppedError) return error.mode === 'cancel';
+  const isUseless = error instanceof MultipartSourceChangedError || error instanceof MultipartPartsError;
+  return isUseless || isFailedCondition(error);
 }
 
 /** An upload that goes on by itself after an end of the network or of the keys. */
