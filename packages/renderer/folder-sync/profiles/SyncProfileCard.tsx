@@ -1,6 +1,5 @@
-import type { PendingSync, SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { visibleName, visibleText } from '@corvane/bridge/visibleText.ts';
 import { Pencil, Trash2 } from 'lucide-react';
 import { useId, useState } from 'react';
 import { formatDateTime } from '../../formatDateTime.ts';
@@ -16,7 +15,7 @@ import {
 } from '../../ui/index.ts';
 import { addressOf } from '../addressOf.ts';
 import { isConfirmed, type SyncNow } from '../runs/useSyncNow.ts';
-import { useSyncRuns } from '../useFolderSync.ts';
+import { type FolderSync, useSyncRuns } from '../useFolderSync.ts';
 import { useSyncChange } from '../useSyncChange.ts';
 import { PendingPlan } from './PendingPlan.tsx';
 import { problemsOf } from './problemsOf.ts';
@@ -24,20 +23,19 @@ import { RunProgress } from './RunProgress.tsx';
 import { SyncConflicts } from './SyncConflicts.tsx';
 import { SyncHistory } from './SyncHistory.tsx';
 import { SyncStatusBadge } from './SyncStatusBadge.tsx';
-import { isSyncing, standingOf } from './standingOf.ts';
+import { isSyncing, newsOf, standingOf } from './standingOf.ts';
 
 interface Props {
   profile: FolderSyncProfile;
-  plan: PendingSync | undefined;
-  conflicts: readonly SyncConflict[];
-  /** Its folder is looked through now and then, as it cannot be watched. */
-  isPolled: boolean;
+  known: FolderSync;
   sync: SyncNow;
+  /** Nothing can be changed with the connection. */
+  isReadOnly: boolean;
   onEdit: () => void;
 }
 
 /** A profile: whether it is in step, what it does now, what waits for the user, and what can be done with it. */
-export function SyncProfileCard({ profile, plan, conflicts, isPolled, sync, onEdit }: Props) {
+export function SyncProfileCard({ profile, known, sync, isReadOnly, onEdit }: Props) {
   const { id, enabled, autoSync, lastSyncAt } = profile;
   const name = visibleName(profile.name);
   const nameId = useId();
@@ -49,7 +47,9 @@ export function SyncProfileCard({ profile, plan, conflicts, isPolled, sync, onEd
   const { run: change, isPending, problem } = useSyncChange();
   const isActive = isSyncing(profile);
   const run = isActive ? runs?.run : undefined;
-  const news = { run, plan, conflicts };
+  const news = { run, isReadOnly, ...newsOf(known, id) };
+  const { plan, conflicts } = news;
+  const isOff = isPending || isReadOnly;
   const isTried = sync.tried?.id === id;
   const remove = async () => {
     const isSure = await askToConfirm({
@@ -89,7 +89,7 @@ export function SyncProfileCard({ profile, plan, conflicts, isPolled, sync, onEd
               variant={isConfirmed(profile) ? 'outline' : 'default'}
               size="sm"
               aria-label={`Sync Now: ${name}`}
-              disabled={sync.isPending}
+              disabled={sync.isPending || isReadOnly}
               loading={sync.isPending && isTried}
               loadingText="Looking…"
               onClick={() => sync.run(profile)}
@@ -97,13 +97,18 @@ export function SyncProfileCard({ profile, plan, conflicts, isPolled, sync, onEd
               Sync Now
             </Button>
           )}
-          <IconButton compact label={`Edit sync profile ${name}`} disabled={isActive} onClick={onEdit}>
+          <IconButton
+            compact
+            label={`Edit sync profile ${name}`}
+            disabled={isActive || isReadOnly}
+            onClick={onEdit}
+          >
             <Pencil />
           </IconButton>
           <IconButton
             compact
             label={`Delete sync profile ${name}`}
-            disabled={isActive || isPending}
+            disabled={isActive || isOff}
             onClick={remove}
           >
             <Trash2 />
@@ -135,7 +140,7 @@ export function SyncProfileCard({ profile, plan, conflicts, isPolled, sync, onEd
           Nothing is uploaded before you have seen what the first sync does, and started it.
         </p>
       )}
-      {isPolled && enabled && autoSync && (
+      {known.polledIds.includes(id) && enabled && autoSync && (
         <p className="text-muted text-xs">
           Changes are looked for every 5 minutes, as the system cannot watch any more files. On Linux, raise{' '}
           <code>fs.inotify.max_user_watches</code> to have them sent at once.
@@ -146,7 +151,7 @@ export function SyncProfileCard({ profile, plan, conflicts, isPolled, sync, onEd
           <Switch
             aria-label={`Auto-sync for ${name}`}
             checked={autoSync}
-            disabled={isActive || !enabled || isPending}
+            disabled={isActive || !enabled || isOff}
             onCheckedChange={(next) =>
               change(() => api.folderSyncToggleAutoSync(id, next), 'Auto-sync not changed')
             }
@@ -167,7 +172,7 @@ export function SyncProfileCard({ profile, plan, conflicts, isPolled, sync, onEd
             variant="ghost"
             size="sm"
             aria-label={`${enabled ? 'Pause' : 'Enable'} ${name}`}
-            disabled={isPending}
+            disabled={isOff}
             onClick={() =>
               change(
                 () => api.folderSyncToggleEnabled(id, !enabled),
@@ -209,7 +214,7 @@ function Problems({ profile, texts }: { profile: FolderSyncProfile; texts: reado
   return (
     <InlineNotice variant={problemLooks[profile.lastSyncStatus ?? 'idle']}>
       {texts.map((text) => (
-        <p key={text}>{text}</p>
+        <p key={text}>{visibleText(text)}</p>
       ))}
       {waysOn.map(([problem, way]) => texts.some((text) => problem.test(text)) && <p key={way}>{way}</p>)}
     </InlineNotice>
