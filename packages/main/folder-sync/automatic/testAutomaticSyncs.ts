@@ -66,7 +66,11 @@ export class TestAutomaticSyncs implements Disposable {
       isBusy: (id: string) => this.#claims.has(id),
       hasActiveSyncs: () => this.#claims.size > 0,
       getLastRun: (id: string) => this.#lastRuns.get(id),
-      getSyncState: () => ({ globalProgress: this.isSending ? ({} as never) : null, fileQueue: [] }),
+      getSyncState: () => ({
+        globalProgress: this.isSending ? ({} as never) : null,
+        fileQueue: [],
+        progress: [],
+      }),
     },
     events: {
       push: (event: string, payload: unknown) => void this.log.push(`${event} ${JSON.stringify(payload)}`),
