@@ -1,6 +1,6 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { activeProfile } from '../../workbench/index.ts';
-import { isWithinTransferWindow } from '../policies/transferWindow.ts';
 import type { FolderSyncServices } from '../services.ts';
 
 type Guard = Pick<FolderSyncServices, 'workbench'>;
