@@ -66,7 +66,11 @@ export class TestAutomaticSyncs implements Disposable {
       isBusy: (id: string) => this.#claims.has(id),
       hasActiveSyncs: () => this.#claims.size > 0,
       getLastRun: (id: string) => this.#lastRuns.get(id),
-      getSyncState: () => ({ globalProgress: this.isSending ? ({} as never) : null, fileQueue: [] }),
+      getSyncState: () => ({
+        globalProgress: this.isSending ? ({} as never) : null,
+        fileQueue: [],
+        progress: [],
+      }),
     },
     events: {
       push: (event: string, payload: unknown) => void this.log.push(`${event} ${JSON.stringify(payload)}`),
@@ -78,7 +82,6 @@ export class TestAutomaticSyncs implements Disposable {
         this.log.push(`recovery of ${id}`);
         await new Promise((resolve) => signal.addEventListener('abort', resolve));
       },
-      abandon: async (id: string) => void this.log.push(`clean-up of ${id}`),
       drainPendingAborts: async () => void this.log.push('drain'),
     },
   };
