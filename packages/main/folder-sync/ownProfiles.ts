@@ -8,13 +8,10 @@ export function isOwn({ accountIdentifier }: FolderSyncProfile, { identity }: Ac
   return accountIdentifier !== undefined && identity.accountIdentifiers().includes(accountIdentifier);
 }
 
-/** The same without doubt: two servers may have the same keys, and the names of earlier versions do not tell them apart. */
-export function isSurelyOwn({ accountIdentifier }: FolderSyncProfile, { identity }: Account): boolean {
-  return accountIdentifier !== undefined && accountIdentifier === identity.accountIdentifiers()[0];
-}
-
 /** Whether runs of a profile may begin that nobody has asked for. */
-export function mayRunByItself(profile: FolderSyncProfile, account: Account): boolean {
-  const isConfirmed = profile.firstRunConfirmed ?? Boolean(profile.lastSyncAt);
-  return profile.enabled && isSurelyOwn(profile, account) && isConfirmed;
+export function mayRunByItself(profile: FolderSyncProfile, { identity }: Account): boolean {
+  // Two servers may have the same keys: the names of earlier versions do not tell them apart.
+  const isSurelyOwn =
+    profile.accountIdentifier !== undefined && profile.accountIdentifier === identity.accountIdentifiers()[0];
+  return profile.enabled && isSurelyOwn && (profile.firstRunConfirmed ?? Boolean(profile.lastSyncAt));
 }

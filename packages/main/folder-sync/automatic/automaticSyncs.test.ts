@@ -67,7 +67,6 @@ test('a folder is looked through now and then, and less often while that fails o
 
 test('what is due outside of the hours of a profile follows when they begin', () => {
   arm({ transferWindowStartHour: 22, transferWindowEndHour: 6 });
-  syncs.automatic.begin('photos');
   expect(runsWithin(10 * 60 - 1)).toEqual([]);
   expect(runsWithin(1)).toEqual([1]);
 });
@@ -99,7 +98,6 @@ test.for<[string, Partial<FolderSyncProfile>]>([
 test('a read-only profile stays still until it may be written to', () => {
   syncs.setReadOnly(true);
   arm();
-  syncs.work.resume();
   sleepAndWake();
   expect(runsWithin(10)).toEqual([]);
   syncs.setReadOnly(false);

@@ -1,12 +1,13 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { onWakeUp } from '../../onWakeUp.ts';
+import { activeProfile } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
+import { isWithinTransferWindow } from '../policies/transferWindow.ts';
 import type { FolderSyncEngine, StopMode } from '../run/folderSyncEngine.ts';
 import type { SyncEvents } from '../run/syncEvents.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { InterruptedUploads } from '../steps/interruptedUploads.ts';
 import type { SyncStore } from '../store/syncStore.ts';
-import { mayWorkNow } from './mayWorkNow.ts';
 import { FolderWatchers, type WatchThread } from './watching/folderWatchers.ts';
 
 /** All in milliseconds. */
@@ -30,7 +31,7 @@ export interface AutomaticSyncParts {
     | 'getSyncState'
   >;
   events: SyncEvents;
-  interruptedUploads: Pick<InterruptedUploads, 'recover' | 'abandon' | 'drainPendingAborts'>;
+  interruptedUploads: Pick<InterruptedUploads, 'recover' | 'drainPendingAborts'>;
 }
 
 /** Begins runs that nobody asks for: after a change in a folder, a sign-in or a sleep, and now and then to make sure. */
@@ -64,9 +65,9 @@ export class AutomaticSyncs {
     }
   }
 
-  /** Begins a run of a profile that is armed, unless it is outside of its hours: then one follows when they begin. */
+  /** Begins a run of a profile that is armed. */
   begin(profileId: string): void {
-    if (this.#mayBegin(profileId)) void this.#parts.engine.syncProfile(profileId, 'automatic');
+    if (this.#folders.has(profileId)) void this.#parts.engine.syncProfile(profileId, 'automatic');
   }
 
   /** Ends all that runs by itself for a profile, and its run. */
@@ -93,27 +94,25 @@ export class AutomaticSyncs {
   }
 
   #startLooks(): void {
-    const look = (isDue: (profileId: string) => boolean) => {
-      for (const profileId of this.#folders.profileIds.filter(isDue)) this.#lookThrough(profileId);
-    };
-    const timer = setInterval(() => look((profileId) => this.#isDue(profileId)), lookInterval).unref();
-    const ignoreWakeUps = onWakeUp(() => look(() => true));
+    const timer = setInterval(() => this.#look((profileId) => this.#isDue(profileId)), lookInterval).unref();
+    const ignoreWakeUps = onWakeUp(() => this.#look(() => true));
     this.#endLooks = () => {
       clearInterval(timer);
       ignoreWakeUps();
     };
   }
 
-  #lookThrough(profileId: string): void {
-    if (!this.#mayBegin(profileId)) return;
-    this.#folders.renew(profileId);
-    this.begin(profileId);
-  }
-
-  #mayBegin(profileId: string): boolean {
+  /** Has folders looked through that are due, and watched as if for the first time. */
+  #look(isDue: (profileId: string) => boolean): void {
     const { store, services } = this.#parts;
-    const profile = store.profiles.getProfile(profileId);
-    return profile !== undefined && this.#folders.has(profileId) && mayWorkNow(profile, services);
+    const { workbench } = services;
+    if (workbench.profiles.blocks(activeProfile(workbench))) return;
+    for (const profileId of this.#folders.profileIds) {
+      const profile = store.profiles.getProfile(profileId);
+      if (!profile || !isWithinTransferWindow(profile) || !isDue(profileId)) continue;
+      this.#folders.renew(profileId);
+      this.begin(profileId);
+    }
   }
 
   #isDue(profileId: string): boolean {

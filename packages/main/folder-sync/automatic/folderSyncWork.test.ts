@@ -33,16 +33,15 @@ test('a sign-in takes up what is his, and waits for no upload', async () => {
       lastSyncStatus: id === 'films' || id === 'theirs' ? 'syncing' : 'success',
     });
   }
-  for (const id of ['films', 'manual', 'theirs', 'deleted']) leaveUpload(id);
+  for (const id of ['films', 'manual', 'theirs']) leaveUpload(id);
   const runId = syncs.store.history.recordSyncStart('films');
 
   syncs.work.resume();
   await vi.advanceTimersByTimeAsync(0);
   expect(syncs.takeLog().sort()).toEqual([
+    'automatic run of films',
     'automatic run of photos',
-    'clean-up of deleted',
     'drain',
-    'recovery of films',
     'recovery of manual',
   ]);
   const interrupted = { lastSyncStatus: 'error', lastSyncError: 'Interrupted by app restart' };
@@ -55,9 +54,10 @@ test('a sign-in takes up what is his, and waits for no upload', async () => {
   expect(syncs.takeLog()).toContain('drain');
 });
 
-test('nothing begins after a logout, not even what was to follow', async () => {
+test('nothing goes on after a logout', async () => {
   syncs.add('photos');
-  leaveUpload('photos');
+  syncs.add('manual', { autoSync: false });
+  leaveUpload('manual');
   syncs.work.resume();
   expect(syncs.work.isActive()).toBe(true);
   syncs.takeLog();
@@ -73,14 +73,4 @@ test('the program asks before it ends while something is sent, and then only pau
   expect(syncs.work.describeWork()).toMatchObject({ phrase: 'folder syncs' });
   await syncs.work.suspend();
   expect(syncs.takeLog()).toEqual(['pause all']);
-});
-
-test('for a read-only profile nothing is sent or thrown away', async () => {
-  syncs.setReadOnly(true);
-  syncs.add('photos');
-  leaveUpload('photos');
-  leaveUpload('deleted');
-  syncs.work.resume();
-  await vi.advanceTimersByTimeAsync(10 * 60_000);
-  expect(syncs.takeLog()).toEqual([]);
 });

@@ -1,9 +1,9 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { type BackgroundOwner, type RunningWork, uninterrupted } from '../../connections/index.ts';
-import { isSurelyOwn } from '../ownProfiles.ts';
+import { mayRunByItself } from '../ownProfiles.ts';
+import { isWithinTransferWindow } from '../policies/transferWindow.ts';
 import type { StopMode } from '../run/folderSyncEngine.ts';
 import type { AutomaticSyncParts, AutomaticSyncs } from './automaticSyncs.ts';
-import { mayWorkNow, mayWrite } from './mayWorkNow.ts';
 
 /** In milliseconds. */
 const drainInterval = 5 * 60_000;
@@ -44,11 +44,14 @@ export class FolderSyncWork implements BackgroundOwner {
   resume(): void {
     const { services, store, events } = this.#parts;
     this.#markInterrupted();
-    const profiles = store.profiles.getProfiles().filter((profile) => isSurelyOwn(profile, services));
     // The sign-in that has brought them here ends long before.
     uninterrupted(() => {
-      for (const profile of profiles) void this.#takeUp(profile);
-      void this.#cleanUp();
+      for (const profile of store.profiles.getProfiles()) {
+        this.#automatic.arm(profile);
+        this.#automatic.begin(profile.id);
+        if (!profile.autoSync && mayRunByItself(profile, services)) void this.#recover(profile);
+      }
+      void this.#drain();
       this.#drains = setInterval(() => void this.#drain(), drainInterval).unref();
     });
     events.profilesChanged();
@@ -73,45 +76,19 @@ export class FolderSyncWork implements BackgroundOwner {
     }
   }
 
-  async #takeUp(profile: FolderSyncProfile): Promise<void> {
-    const { services, store, engine, interruptedUploads } = this.#parts;
-    this.#automatic.arm(profile);
-    if (store.pendingUploads.getPendingUploads(profile.id).length > 0 && mayWorkNow(profile, services)) {
-      this.#recoveries++;
-      try {
-        await engine.claim(profile.id, (signal) => interruptedUploads.recover(profile, signal));
-      } catch (error) {
-        console.error(`[folderSyncEngine] Multipart recovery for "${profile.name}" failed:`, error);
-      } finally {
-        this.#recoveries--;
-      }
-    }
-    this.#automatic.begin(profile.id);
-  }
-
-  /** Throws away what deleted profiles have left at the server. */
-  async #cleanUp(): Promise<void> {
-    const { services, store, interruptedUploads } = this.#parts;
-    const left = new Set(store.pendingUploads.getPendingUploads().map(({ profileId }) => profileId));
-    for (const { id } of store.profiles.getProfiles()) left.delete(id);
-    for (const profileId of left) {
-      if (!mayWrite(services)) return;
-      await interruptedUploads
-        .abandon(profileId)
-        .catch((error) =>
-          console.error(
-            `[folderSyncEngine] Deleted-profile multipart cleanup failed for ${profileId}:`,
-            error,
-          ),
-        );
-    }
-    await this.#drain();
+  /** No run comes soon that would go on with what is left of the last one. */
+  async #recover(profile: FolderSyncProfile): Promise<void> {
+    const { store, engine, interruptedUploads } = this.#parts;
+    const hasLeft = store.pendingUploads.getPendingUploads(profile.id).length > 0;
+    if (!hasLeft || !isWithinTransferWindow(profile)) return;
+    this.#recoveries++;
+    await engine.claim(profile.id, (signal) => interruptedUploads.recover(profile, signal));
+    this.#recoveries--;
   }
 
   async #drain(): Promise<void> {
-    const { services, interruptedUploads } = this.#parts;
     try {
-      if (mayWrite(services)) await interruptedUploads.drainPendingAborts();
+      await this.#parts.interruptedUploads.drainPendingAborts();
     } catch (error) {
       console.error('[folderSyncEngine] Abort drain failed:', error);
     }

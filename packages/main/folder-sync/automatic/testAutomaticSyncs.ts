@@ -82,7 +82,6 @@ export class TestAutomaticSyncs implements Disposable {
         this.log.push(`recovery of ${id}`);
         await new Promise((resolve) => signal.addEventListener('abort', resolve));
       },
-      abandon: async (id: string) => void this.log.push(`clean-up of ${id}`),
       drainPendingAborts: async () => void this.log.push('drain'),
     },
   };

@@ -287,14 +287,17 @@ test('waits for the network and for renewed keys, and sends no part twice', asyn
     },
   );
   const sending = program.upload();
-  await expect.poll(() => program.told).toEqual(['Waiting for the network…']);
+  const forNetwork = 'Waiting for the network…';
+  const forSignIn = 'Waiting for you to sign in again…';
+  await expect.poll(() => program.told).toEqual([forNetwork]);
   aws.fault(expired, { status: 400, code: 'ExpiredToken' });
   await connect();
-  await expect.poll(() => program.told.at(-1)).toBe('Waiting for you to sign in again…');
+  await expect.poll(() => program.told.at(-1)).toBe(forSignIn);
   session.renew(renewed);
   await sending;
   expect((await stored()).isWhole).toBe(true);
   expect(new Set(sentParts()).size).toBe(sentParts().length);
+  expect(program.told).toEqual([forNetwork, forSignIn, undefined]);
 });
 
 test('keeps to the limit of the file, however many parts it has', async () => {

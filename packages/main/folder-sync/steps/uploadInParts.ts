@@ -72,6 +72,7 @@ class PatientUpload {
   readonly #controller = new MultipartTransferController();
   /** How often the server was asked to begin. */
   #beginnings = 0;
+  #waiting: Promise<unknown> | undefined;
 
   constructor(scope: UploadScope, large: LargeUpload, control: StepControl) {
     this.#scope = scope;
@@ -138,11 +139,14 @@ class PatientUpload {
     await discardUpload(this.#scope, { ...entry, uploadId: '' }, 'The server began it twice');
   }
 
-  /** Tells the user what it waits for. */
+  /** Tells the user what it waits for. All parts wait together. */
   async #waitForServer(): Promise<void> {
     const { client, profile } = this.#scope;
     const look = new HeadBucketCommand({ Bucket: profile.bucketName });
-    await client.send(look, { abortSignal: this.#control.signal });
+    this.#waiting ??= client.send(look, { abortSignal: this.#control.signal }).finally(() => {
+      this.#waiting = undefined;
+    });
+    await this.#waiting;
   }
 
   /** Its requests take up renewed keys, and speak for nobody but the run's owner. They wait for nothing. */
