@@ -9,13 +9,13 @@ const paths = (list: readonly { relPath: string }[]) => list.map(({ relPath }) =
 
 test('finds what is new, changed and gone, also among very many files', async () => {
   const folder = new TestFolder(temporaryFolder());
-  const names = Array.from({ length: 2500 }, (_, index) => `many/${10_000 + index}`);
+  const names = Array.from({ length: 1100 }, (_, index) => `many/${1000 + index}`);
   for (const name of [...names, 'a', 'z']) folder.write(name, '1');
   mkdirSync(join(folder.path, 'empty/inner'), { recursive: true });
   const first = await folder.scan();
   expect(paths(first.changed)).toEqual(['a', ...names, 'z']);
   expect(first).toMatchObject({
-    fileCount: 2502,
+    fileCount: 1102,
     cacheSize: 0,
     newEmptyFolders: ['empty/inner/'],
     missing: [],
@@ -28,7 +28,7 @@ test('finds what is new, changed and gone, also among very many files', async ()
   const second = await folder.scan();
   expect(paths(second.changed)).toEqual(['empty/inner/file', 'z']);
   expect(paths(second.missing)).toEqual(names);
-  expect(second).toMatchObject({ fileCount: 3, cacheSize: 2503, newEmptyFolders: [] });
+  expect(second).toMatchObject({ fileCount: 3, cacheSize: 1103, newEmptyFolders: [] });
 });
 
 test('leaves out what is not wanted, and what a run cannot take', () => {

@@ -67,6 +67,8 @@ async function scanInThread(order: ScanOrder, signal: AbortSignal): Promise<Fold
   signal.throwIfAborted();
   const worker = new Worker(new URL('./scanThread.ts', import.meta.url), { workerData: order });
   worker.unref();
+  // It may fail while it is being stopped, when nobody waits for it any more.
+  worker.on('error', () => {});
   try {
     const next = async () => (await once(worker, 'message', { signal }))[0];
     const scan: FolderScan = await next();
