@@ -1,6 +1,6 @@
-import { mkdirSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, renameSync, rmSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { walkFolder } from './folderWalk.ts';
 import { TestFolder } from './testFolder.ts';
@@ -118,4 +118,20 @@ test('fails when the folder cannot be read, and at once when it is stopped', asy
   });
   writeFileSync(folder.path, '');
   await expect(folder.scan()).rejects.toMatchObject({ code: 'ENOTDIR' });
+});
+
+test('takes every file for new when what was known of them is damaged', async () => {
+  using _quiet = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const folder = new TestFolder(temporaryFolder());
+  folder.write('a');
+  const known = Array.from(
+    { length: 2000 },
+    (_, index) => [`${index}`, { size: 1, mtimeMs: 1, md5: 'x' }] as const,
+  );
+  folder.store.hashCaches.applyHashCacheChanges(folder.profile.id, known, []);
+  const path = folder.store.databasePath;
+  folder.store.close();
+  truncateSync(path, 20_000);
+  const { changed, missing } = await folder.scan();
+  expect([paths(changed), missing]).toEqual([['a'], []]);
 });
