@@ -1,6 +1,6 @@
 import { ask, packed, reply } from '../declare.ts';
 import type { Done } from '../failure.ts';
-import type { GlobalSyncProgress, PendingSync, QueuedFile } from './events.ts';
+import type { FolderSyncProgress, GlobalSyncProgress, PendingSync, QueuedFile } from './events.ts';
 import type { SyncFileHistoryEntry, SyncHistoryEntry } from './history.ts';
 
 /** What a profile's next run would do, as far as the folder alone tells. */
@@ -27,6 +27,14 @@ export interface SyncHealth {
   pendingAbortCount: number;
   /** Null while nobody is signed in. */
   staleCredentials: boolean | null;
+}
+
+/** What runs now, for a window that opens meanwhile. */
+export interface SyncState {
+  globalProgress: GlobalSyncProgress | null;
+  fileQueue: QueuedFile[];
+  /** What was told last of each run. */
+  progress: FolderSyncProgress[];
 }
 
 /** What engine operations answer. */
@@ -59,10 +67,7 @@ export const runRequests = {
     reply<{ success: true }>(),
   ),
   folderSyncHasActiveSyncs: ask<{ active: boolean }>('folderSync:hasActiveSyncs', 'reads'),
-  folderSyncGetSyncState: ask<{ globalProgress: GlobalSyncProgress | null; fileQueue: QueuedFile[] }>(
-    'folderSync:getSyncState',
-    'reads',
-  ),
+  folderSyncGetSyncState: ask<SyncState>('folderSync:getSyncState', 'reads'),
   folderSyncGetPendingConfirmation: packed(
     'folderSync:getPendingConfirmation',
     'reads',

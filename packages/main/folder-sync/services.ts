@@ -11,10 +11,10 @@ export interface FolderSyncServices extends LastingSignIn {
   clients: S3ClientManager;
   identity: Pick<SignIn['identity'], 'currentOwner' | 'accountIdentifiers'>;
   transfers: Pick<Transfers, 'uploads'>;
-  transferJournal: Pick<TransferJournal, 'getGlobalBandwidthLimit'>;
+  transferJournal: Pick<TransferJournal, 'effectiveBandwidthLimit'>;
   workbench: Workbench;
   work: Pick<BackgroundWork, 'register'>;
-  getMainWindow(): Pick<ShellWindow, 'page'> | null;
+  getMainWindow(): ShellWindow | null;
   /** Tells this computer from others; 64 hexadecimal digits. */
   getMachineId(): Promise<string>;
 }

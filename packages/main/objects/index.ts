@@ -9,16 +9,30 @@ export {
 export { copyAnnotations } from './copying/copyAnnotations.ts';
 export { incompleteCopy, withAdvice } from './copying/copyErrors.ts';
 export { checksumInParts } from './copying/copyInParts.ts';
+export { copyWithRights, finishCopy } from './copying/copyObject.ts';
 export { type PartLimits, partRanges, planCopyParts, s3PartLimits } from './copying/copyParts.ts';
 export { withS3CopyRetry } from './copying/copyRetry.ts';
-export { type ContentDescription, contentOf, ifUnchanged, sourceOf, storageOf } from './copying/copyTask.ts';
+export {
+  type ContentDescription,
+  type CopyTask,
+  contentOf,
+  ifUnchanged,
+  sourceOf,
+  storageOf,
+} from './copying/copyTask.ts';
 export { copyVersion } from './copying/copyVersion.ts';
 export { isCopyOf } from './copying/isCopyOf.ts';
 export { lookBeforeRepeating } from './copying/lookBeforeRepeating.ts';
 export { restoreLostTags } from './copying/losableTags.ts';
+export { readSource } from './copying/readSource.ts';
 export { askForTags } from './copying/readTags.ts';
 export { removeLookedAt } from './copying/removeSource.ts';
-export { beginRewriting, type RewriteTarget, rewriteObject } from './copying/rewriteObject.ts';
+export {
+  beginRewriting,
+  type RewriteTarget,
+  type RewritingRun,
+  rewriteObject,
+} from './copying/rewriteObject.ts';
 export { readUserMetadata } from './copying/userMetadata.ts';
 export { runPatiently } from './create-bucket/runPatiently.ts';
 export { sendCreation } from './create-bucket/sendCreation.ts';
@@ -26,6 +40,7 @@ export { type Found, markDeleted } from './deletion/markDeleted.ts';
 export { deleteBucket } from './empty-bucket/deleteBucket.ts';
 export { findBucket } from './findBucket.ts';
 export { findObject, headObject, isSameObject, type ObjectHead } from './findObject.ts';
+export { isItself } from './folder-moves/object/acceptObject.ts';
 export { verifyCopy } from './folder-moves/object/verifyCopy.ts';
 export { isKeyTooLong } from './folder-moves/prefixes.ts';
 export { registerPrefixMoveIPCHandlers } from './folder-moves/registerFolderMoves.ts';

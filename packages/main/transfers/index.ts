@@ -8,6 +8,8 @@ export type { SignedRequest } from './downloads/receiving/messages.ts';
 export { toSignedRequest } from './downloads/signedRequest.ts';
 export {
   fitForStreaming,
+  listAllMultipartParts,
+  MultipartPartsError,
   MultipartSourceChangedError,
   MultipartStoppedError,
   MultipartTransferController,
@@ -20,4 +22,5 @@ export {
 export { registerTransfers } from './registerTransfers.ts';
 export { type RestoreNews, TransferJournal } from './transfer-journal/transferJournal.ts';
 export { type PathPurpose, validateFilePath } from './uploads/localPathPolicy.ts';
+export { createFolderMarker } from './uploads/session/createFolderMarker.ts';
 export { checkBucketHasWebsiteHosting } from './uploads/websiteHosting.ts';

@@ -1,4 +1,5 @@
-import { resolve, sep } from 'node:path';
+import { resolve } from 'node:path';
+import { isInside } from '../isInside.ts';
 
 /** The one form by which paths of both sides are compared: a Mac writes accents in another way, Windows separators. */
 export function normalizeSyncRelativePath(path: string): string {
@@ -16,11 +17,6 @@ export function resolveSyncLocalPath(root: string, relativePath: string): string
   const path = resolve(folder, ...relativePath.split('/'));
   if (!isInside(folder, path)) throw new Error('Path escapes the selected local folder');
   return path;
-}
-
-/** Whether a path lies below a folder. */
-export function isInside(folder: string, path: string): boolean {
-  return path !== folder && path.startsWith(folder.endsWith(sep) ? folder : folder + sep);
 }
 
 /** All folders on the way to a normalised path, the outermost first: "a" and "a/b" for "a/b/c". */

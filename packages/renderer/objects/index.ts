@@ -5,7 +5,7 @@ export { toggleSelectionRange } from './browser/selection.ts';
 export { refreshBucketList } from './bucket-list/bucketListStore.ts';
 export { DELETE_BATCH_SIZE } from './delete/useDeleteObjects.ts';
 export { ObjectTableFrame } from './frame/ObjectTableFrame.tsx';
-export { listingsOf } from './listing/cachedListings.ts';
+export { listingsOf, refreshListings } from './listing/cachedListings.ts';
 export { useForgetListings } from './listing/useForgetListings.ts';
 export { useRefreshAfterMoves } from './listing/useRefreshAfterMoves.ts';
 export { NameCells } from './rows/NameCells.tsx';

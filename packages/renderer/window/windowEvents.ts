@@ -10,7 +10,8 @@ export interface WindowEvents {
   'mirelo:open-compatible-connection': { account: unknown } | undefined;
   'mirelo:open-external-protocol': undefined;
   'mirelo:open-cost-explorer': undefined;
-  'mirelo:open-folder-sync': undefined;
+  /** With a place, to keep a copy of a folder there. */
+  'mirelo:open-folder-sync': { bucket: string; prefix: string } | undefined;
   'mirelo:open-transfers': undefined;
   /** The list of transfers has new ones, of which the main process tells nobody. */
   'mirelo:restores-requested': undefined;

@@ -1,10 +1,20 @@
-import type { GlobalSyncProgress, PendingSync, QueuedFile } from '@corvane/bridge/folder-sync/events.ts';
-import type { SyncHistoryEntry } from '@corvane/bridge/folder-sync/history.ts';
+import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { Outcome } from '@corvane/bridge/folder-sync/runs.ts';
+import { millisecondsUntilTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
+import { uninterrupted } from '../../connections/index.ts';
+import { MultipartStoppedError } from '../../transfers/index.ts';
+import { withinTime } from '../../withinTime.ts';
+import { activeProfile } from '../../workbench/index.ts';
+import { isOwn, mayRunByItself } from '../ownProfiles.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
+import { ConfirmationGate } from './confirmationGate.ts';
+import { PushRun } from './pushRun.ts';
+import { RunningSyncs } from './runningSyncs.ts';
+import type { RunStatus } from './runReport.ts';
 import type { SyncEvents } from './syncEvents.ts';
+import { SyncNotifications } from './syncNotifications.ts';
 
 export type StopMode = 'pause' | 'cancel';
 
@@ -13,76 +23,209 @@ export type RunCause = 'asked' | 'automatic';
 
 /** How a run has ended. */
 export interface LastRun {
-  status: Exclude<SyncHistoryEntry['status'], 'running'>;
+  status: RunStatus;
   /** In milliseconds since 1970. */
   endedAt: number;
 }
 
+interface Work {
+  stop: AbortController;
+  ended: Promise<unknown>;
+}
+
+/** In milliseconds: after that a run follows that was asked for during another. */
+const soon = 3000;
+/** In milliseconds: the longest pause between runs of a folder whose files are written to all the time. */
+const longestPause = 5 * 60_000;
+/** In milliseconds: nobody waits longer for the end of what was stopped. */
+const longestStop = 5000;
+
 /** Begins and ends all runs, at most one at a time for each profile. */
 export class FolderSyncEngine {
-  constructor(_services: FolderSyncServices, _store: SyncStore, _events: SyncEvents) {}
+  readonly #services: FolderSyncServices;
+  readonly #store: SyncStore;
+  readonly #events: SyncEvents;
+  readonly #running: RunningSyncs;
+  readonly #notifications: SyncNotifications;
+  readonly #gate = new ConfirmationGate();
+  readonly #work = new Map<string, Work>();
+  /** The runs that follow when a profile's work has ended. */
+  readonly #owed = new Map<string, RunCause>();
+  readonly #timers = new Map<string, NodeJS.Timeout>();
+  readonly #lastRuns = new Map<string, LastRun>();
+  /** How often in a row a profile's files were written to while they were sent. */
+  readonly #outdated = new Map<string, number>();
+
+  constructor(services: FolderSyncServices, store: SyncStore, events: SyncEvents) {
+    this.#services = services;
+    this.#store = store;
+    this.#events = events;
+    this.#running = new RunningSyncs(events);
+    this.#notifications = new SyncNotifications(services.shell.notify);
+  }
 
   /** Returns when the run has ended, however it did. While the profile is busy the run is owed, and follows once. */
-  syncProfile(_profileId: string, _cause: RunCause): Promise<void> {
-    throw new Error('To be built');
+  async syncProfile(profileId: string, cause: RunCause): Promise<void> {
+    const profile = this.#store.profiles.getProfile(profileId);
+    if (!profile || !this.#mayRun(profile, cause)) return;
+    if (this.isBusy(profileId)) {
+      if (this.#owed.get(profileId) !== 'asked') this.#owed.set(profileId, cause);
+      return;
+    }
+    const pause = cause === 'automatic' ? millisecondsUntilTransferWindow(profile) : 0;
+    if (pause > 0) {
+      if (!this.#timers.has(profileId)) this.#beginLater(profileId, cause, pause);
+      return;
+    }
+    this.#dropOwed(profileId);
+    // The window's request that has begun it may end long before.
+    await uninterrupted(() => this.#occupy(profileId, (stop) => this.#run(profile, cause, stop)));
   }
 
   /** Keeps runs of a profile away while other work on it goes on; answers nothing when it is busy. */
-  claim(_profileId: string, _work: (signal: AbortSignal) => Promise<void>): Promise<void> | undefined {
-    throw new Error('To be built');
+  claim(profileId: string, work: (signal: AbortSignal) => Promise<void>): Promise<void> | undefined {
+    return this.isBusy(profileId) ? undefined : this.#occupy(profileId, ({ signal }) => work(signal));
   }
 
   /** Returns when the profile's run has stopped, or after 5 seconds. A pause keeps what large files have sent. */
-  stopSync(_profileId: string, _mode: StopMode): Promise<void> {
-    throw new Error('To be built');
+  async stopSync(profileId: string, mode: StopMode): Promise<void> {
+    this.#dropOwed(profileId);
+    const work = this.#work.get(profileId);
+    if (!work) return;
+    work.stop.abort(new MultipartStoppedError(mode));
+    await withinTime(work.ended, longestStop, 'It is still stopping').catch(() => {});
   }
 
-  stopAllSyncs(_mode: StopMode): Promise<void> {
-    throw new Error('To be built');
+  async stopAllSyncs(mode: StopMode): Promise<void> {
+    const profileIds = new Set([...this.#work.keys(), ...this.#timers.keys()]);
+    await Promise.all([...profileIds].map((profileId) => this.stopSync(profileId, mode)));
   }
 
-  cancelFile(_profileId: string, _relPath: string): Promise<void> {
-    throw new Error('To be built');
+  async cancelFile(profileId: string, relPath: string): Promise<void> {
+    await this.#running.filesOf(profileId)?.cancel(relPath);
   }
 
-  isBusy(_profileId: string): boolean {
-    throw new Error('To be built');
+  isBusy(profileId: string): boolean {
+    return this.#work.has(profileId);
   }
 
   /** For whoever begins runs: nothing before a profile's first one in this session. */
-  getLastRun(_profileId: string): LastRun | undefined {
-    throw new Error('To be built');
+  getLastRun(profileId: string): LastRun | undefined {
+    return this.#lastRuns.get(profileId);
   }
 
   hasActiveSyncs(): boolean {
-    throw new Error('To be built');
+    return this.#work.size > 0;
   }
 
   /** Changes a profile's record and tells the window. */
-  updateProfile(_id: string, _changes: Partial<FolderSyncProfile>): FolderSyncProfile | undefined {
-    throw new Error('To be built');
+  updateProfile(id: string, changes: Partial<FolderSyncProfile>): FolderSyncProfile | undefined {
+    const profile = this.#store.profiles.updateProfile(id, changes);
+    this.#events.profilesChanged();
+    return profile;
   }
 
   /** For a window that opens during a run. */
-  getSyncState(): { globalProgress: GlobalSyncProgress | null; fileQueue: QueuedFile[] } {
-    throw new Error('To be built');
+  getSyncState(): ReturnType<RunningSyncs['getSyncState']> {
+    return this.#running.getSyncState();
   }
 
   /** The plans that wait for the user's consent. */
   getPendingConfirmations(): PendingSync[] {
-    throw new Error('To be built');
+    return this.#gate.summaries;
   }
 
-  confirmPendingSync(_profileId: string): Outcome {
-    throw new Error('To be built');
+  /** Begins a fresh run, as the folder may have changed meanwhile. It may delete what the user has seen, and no more. */
+  confirmPendingSync(profileId: string): Outcome {
+    if (!this.#gate.confirm(profileId)) {
+      return { ok: false, error: 'No pending confirmation for this profile' };
+    }
+    void this.syncProfile(profileId, 'asked');
+    return { ok: true };
   }
 
-  cancelPendingSync(_profileId: string): Outcome {
-    throw new Error('To be built');
+  cancelPendingSync(profileId: string): Outcome {
+    this.#gate.forget(profileId);
+    return { ok: true };
   }
 
   /** Forgets what it keeps in memory for a profile that is deleted. */
-  forget(_profileId: string): void {
-    throw new Error('To be built');
+  forget(profileId: string): void {
+    this.#dropOwed(profileId);
+    this.#gate.forget(profileId);
+    this.#lastRuns.delete(profileId);
+    this.#outdated.delete(profileId);
+  }
+
+  #mayRun(profile: FolderSyncProfile, cause: RunCause): boolean {
+    const { workbench } = this.#services;
+    const user = activeProfile(workbench);
+    if (cause === 'automatic') {
+      return mayRunByItself(profile, this.#services) && !workbench.profiles.blocks(user);
+    }
+    if (!isOwn(profile, this.#services)) return false;
+    const { bucketName, s3Prefix } = profile;
+    const check = workbench.profiles.check(user, 'folderSync:syncProfile', `s3://${bucketName}/${s3Prefix}`);
+    if (!check.allowed) this.#events.error(profile.id, check.error, check.code);
+    return check.allowed;
+  }
+
+  async #run(profile: FolderSyncProfile, cause: RunCause, stop: AbortController): Promise<void> {
+    const { id } = profile;
+    const parts = {
+      services: this.#services,
+      store: this.#store,
+      events: this.#events,
+      notifications: this.#notifications,
+      gate: this.#gate,
+      running: this.#running,
+      updateProfile: this.updateProfile.bind(this),
+    };
+    const { status, isOutdated } = await new PushRun(parts, profile, cause, stop).run();
+    this.#lastRuns.set(id, { status, endedAt: Date.now() });
+    // It may have ended before it could use what the user has agreed to.
+    if (status === 'error' || status === 'cancelled') this.#gate.endConsent(id);
+    // It would wait as well.
+    if (status === 'needs-confirmation' && this.#owed.get(id) === 'automatic') this.#owed.delete(id);
+    if (isOutdated) {
+      this.#outdated.set(id, (this.#outdated.get(id) ?? 0) + 1);
+      this.#owed.set(id, this.#owed.get(id) ?? cause);
+    } else {
+      this.#outdated.delete(id);
+    }
+  }
+
+  #occupy(profileId: string, work: (stop: AbortController) => Promise<void>): Promise<void> {
+    const stop = new AbortController();
+    const ended = Promise.resolve()
+      .then(() => work(stop))
+      .finally(() => {
+        this.#work.delete(profileId);
+        this.#follow(profileId);
+      });
+    this.#work.set(profileId, { stop, ended });
+    return ended;
+  }
+
+  /** Begins the run that is owed, soon: further changes may come meanwhile. */
+  #follow(profileId: string): void {
+    const cause = this.#owed.get(profileId);
+    if (!cause) return;
+    const repeats = Math.max(0, (this.#outdated.get(profileId) ?? 0) - 1);
+    this.#beginLater(profileId, cause, Math.min(soon * 2 ** repeats, longestPause));
+  }
+
+  #beginLater(profileId: string, cause: RunCause, pause: number): void {
+    const begin = () => {
+      this.#dropOwed(profileId);
+      void this.syncProfile(profileId, cause);
+    };
+    this.#timers.set(profileId, setTimeout(begin, pause).unref());
+  }
+
+  #dropOwed(profileId: string): void {
+    this.#owed.delete(profileId);
+    clearTimeout(this.#timers.get(profileId));
+    this.#timers.delete(profileId);
   }
 }

@@ -1,5 +1,9 @@
+import { once } from 'node:events';
+import { Worker } from 'node:worker_threads';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { SyncStore } from '../store/syncStore.ts';
+import type { ScanOrder } from './scanThread.ts';
 
 export type ScannedProfile = Pick<
   FolderSyncProfile,
@@ -22,6 +26,8 @@ export interface ChangedFile {
 export interface MissingPath {
   relPath: string;
   cached: HashCacheEntry;
+  /** The same file is there under a name that differs in case only, which the drive takes for the same name. */
+  isRespelled?: true;
 }
 
 /** What a look through the folder has found, beside all that is as it was. */
@@ -38,15 +44,46 @@ export interface FolderScan {
   missing: MissingPath[];
   /** Files that were left out because another one has the same name in another Unicode form. */
   collisions: string[];
+  /** Files and folders that nobody can open, as their names are not written in UTF-8. */
+  misnamed: string[];
 }
 
 /**
  * Looks through a profile's folder, in a thread of its own. Fails with a `LocalWalkError` when anything cannot be read: what
  * was not seen must not count as deleted.
  */
-export function scanFolder(
-  _profile: ScannedProfile,
-  _options: { databasePath: string; signal: AbortSignal },
+export async function scanFolder(
+  profile: ScannedProfile,
+  { store, signal }: { store: Pick<SyncStore, 'databasePath' | 'replaceIfDamaged'>; signal: AbortSignal },
 ): Promise<FolderScan> {
-  throw new Error('To be built');
+  const scan = () => scanInThread({ profile, databasePath: store.databasePath }, signal);
+  return await scan().catch((error) => {
+    if (!store.replaceIfDamaged(error)) throw error;
+    return scan();
+  });
+}
+
+async function scanInThread(order: ScanOrder, signal: AbortSignal): Promise<FolderScan> {
+  signal.throwIfAborted();
+  const worker = new Worker(new URL('./scanThread.ts', import.meta.url), { workerData: order });
+  worker.unref();
+  // It may fail while it is being stopped, when nobody waits for it any more.
+  worker.on('error', () => {});
+  try {
+    const next = async () => (await once(worker, 'message', { signal }))[0];
+    const scan: FolderScan = await next();
+    for (;;) {
+      worker.postMessage('next');
+      const portion: Partial<FolderScan> | undefined = await next();
+      if (!portion) return scan;
+      scan.changed.push(...(portion.changed ?? []));
+      scan.missing.push(...(portion.missing ?? []));
+      scan.newEmptyFolders.push(...(portion.newEmptyFolders ?? []));
+    }
+  } catch (error) {
+    signal.throwIfAborted();
+    throw error;
+  } finally {
+    void worker.terminate();
+  }
 }

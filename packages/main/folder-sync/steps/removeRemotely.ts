@@ -1,17 +1,74 @@
+import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import {
+  findObject,
+  hasOwnVersion,
+  keepNullVersion,
+  type ObjectHead,
+  removeLookedAt,
+} from '../../objects/index.ts';
 import type { MissingPath } from '../scan/scanFolder.ts';
-import type { InConflict, RunScope, StepControl } from './step.ts';
+import { FOLDER_MARKER_MD5 } from '../store/hashCaches.ts';
+import { isFolderMarker } from './folderMarkers.ts';
+import { isStillSynced } from './objectIdentity.ts';
+import { type InConflict, keyOf, type RunScope, type StepControl } from './step.ts';
 
 /**
  * `removed`: the object is gone. `kept`: the file is back in the folder, so nothing was deleted. `forgotten`: an empty folder
- * has files by now, and its marker stays but is not tracked any more.
+ * has files by now, or its marker is somebody else's; it stays, but is not tracked any more.
  */
 export type Removal = { kind: 'removed' | 'kept' | 'forgotten' } | InConflict;
 
 /** Deletes the object of a file that was deleted here, once more sure that it is, and unless somebody else has changed it. */
-export function removeRemotely(
-  _scope: RunScope,
-  _path: MissingPath,
-  _control: StepControl,
+export async function removeRemotely(
+  scope: RunScope,
+  path: MissingPath,
+  { signal }: StepControl,
 ): Promise<Removal> {
-  throw new Error('To be built');
+  const { client, profile, folder, bucket } = scope;
+  const { relPath, cached } = path;
+  const isMarker = cached.md5 === FOLDER_MARKER_MD5;
+  const stays = { kind: isMarker ? 'forgotten' : 'kept' } as const;
+  const { bucketName } = profile;
+  const key = keyOf(scope, relPath);
+
+  signal.throwIfAborted();
+  const found = await findObject(client, bucketName, key);
+  if (!found) return { kind: 'removed' };
+  if (await folder.isPresent(relPath)) return stays;
+  if (isMarker && !isFolderMarker(found)) return { kind: 'forgotten' };
+  if (!isMarker && !isStillSynced(found, cached)) return inConflict(scope, path, found);
+  // Its deletion would take the place of an older version.
+  if (hasOwnVersion(found) && (await bucket.isSuspended(client, bucketName)))
+    await keepNullVersion(client, { bucketName, key });
+
+  let isNeeded = false;
+  const beforeDeleting = async () => {
+    signal.throwIfAborted();
+    isNeeded = await folder.isPresent(relPath);
+    if (isNeeded) throw new Error('The file is back.');
+  };
+  try {
+    if (await removeLookedAt(client, { bucketName, key }, found, beforeDeleting)) return { kind: 'removed' };
+  } catch (error) {
+    if (isNeeded) return stays;
+    throw error;
+  }
+  const changed = await findObject(client, bucketName, key);
+  return changed ? inConflict(scope, path, changed) : { kind: 'removed' };
+}
+
+function inConflict({ profile }: RunScope, { relPath, cached }: MissingPath, found: ObjectHead): InConflict {
+  const { ETag, LastModified, Metadata } = found;
+  const conflict: SyncConflict = {
+    profileId: profile.id,
+    relPath,
+    localMd5: cached.md5,
+    remoteMd5: Metadata?.['content-md5'] ?? null,
+    remoteDeviceId: Metadata?.['device-id'] ?? null,
+    remoteLastModified: LastModified?.getTime() ?? null,
+    remoteEtag: ETag ?? null,
+    detectedAt: Date.now(),
+    kind: 'multi-device',
+  };
+  return { kind: 'conflict', conflict };
 }

@@ -1,14 +1,121 @@
+import { createHash } from 'node:crypto';
+import { isFailedCondition } from '../../awsErrors.ts';
+import {
+  type CopyTask,
+  copyWithRights,
+  findObject,
+  finishCopy,
+  isItself,
+  keepNullVersion,
+  type ObjectHead,
+  readSource,
+  s3PartLimits,
+  verifyCopy,
+} from '../../objects/index.ts';
 import type { PlannedRename } from '../plan/planPush.ts';
-import type { RunScope, StepControl, Synced } from './step.ts';
+import { isStillSynced } from './objectIdentity.ts';
+import { removeRemotely } from './removeRemotely.ts';
+import { keyOf, type RunScope, type StepControl, type Synced } from './step.ts';
+import { contentTypeOf, syncMetadata } from './syncMetadata.ts';
+
+/** Tells of which object a copy was made, so that a later run knows it again. */
+const sourceNote = 'mirelo-rename-source';
 
 /**
  * Moves an object within the bucket instead of sending its bytes again. Fails, and changes nothing that a later upload and
  * deletion would not put right, when the object is not the one that was synced or the server cannot copy it.
  */
-export function renameRemotely(
-  _scope: RunScope,
-  _rename: PlannedRename,
-  _control: StepControl,
+export async function renameRemotely(
+  scope: RunScope,
+  { from, to }: PlannedRename,
+  control: StepControl,
+  limits = s3PartLimits,
 ): Promise<Synced> {
-  throw new Error('To be built');
+  const { client, profile, folder, bucket } = scope;
+  const { bucketName } = profile;
+  const { signal, onProgress } = control;
+  const key = keyOf(scope, from.relPath);
+  const destinationKey = keyOf(scope, to.relPath);
+
+  signal.throwIfAborted();
+  if (await folder.isPresent(from.relPath)) throw new Error('The file is back at its old place');
+  const { source, acl } = await readSource(client, { bucketName, key }, bucket.readAcl);
+  if (!isStillSynced(source, from.cached))
+    throw new Error('Rename source changed remotely since the last sync');
+  // The copy would take the place of an older version.
+  if (await bucket.isSuspended(client, bucketName))
+    await keepNullVersion(client, { bucketName, key: destinationKey });
+
+  const note = createHash('sha256').update(`${key}\0${source.ETag}`).digest('hex');
+  const { ContentType } = source;
+  const copy = await copyOrFind({
+    ...{ client, bucketName, sourceKey: key, destinationKey, acl, limits },
+    source: {
+      ...source,
+      ContentType: ContentType === contentTypeOf(from.relPath) ? contentTypeOf(to.relPath) : ContentType,
+      Metadata: { ...source.Metadata, ...(await syncMetadata(scope, to)), [sourceNote]: note },
+    },
+    isDescribedAnew: true,
+    failIfExists: true,
+    isSuspended: bucket.isSuspended,
+    onUpload: noteParts(scope, destinationKey),
+    onProgress({ progressPercent }) {
+      signal.throwIfAborted();
+      onProgress((to.size * progressPercent) / 100);
+    },
+  });
+  if (!copy) return { kind: 'synced', eTag: source.ETag, isWritten: false };
+  const { kind } = await removeRemotely(scope, from, control);
+  if (kind !== 'removed') throw new Error('The object was copied, but the old one is still needed');
+  return { kind: 'synced', eTag: copy.ETag, isWritten: true };
+}
+
+/**
+ * Makes a copy. What an earlier run has made and not told of is taken for it. Answers nothing when there is nothing to copy, as
+ * the server takes "Foo" and "foo" for one object.
+ */
+async function copyOrFind(task: CopyTask): Promise<ObjectHead | undefined> {
+  const { client, bucketName, sourceKey: key, destinationKey, source, onUpload } = task;
+  let lacks: string | undefined;
+  let refusal: unknown;
+  try {
+    ({ lacks } = await copyWithRights(task));
+    onUpload?.(undefined);
+  } catch (error) {
+    if (!isFailedCondition(error)) throw error;
+    refusal = error;
+  }
+  const copy = await findObject(client, bucketName, destinationKey);
+  if (copy && refusal) {
+    if (copy.Metadata?.[sourceNote] !== source.Metadata?.[sourceNote]) {
+      const isOneObject = client.config.isCustomEndpoint && isItself({ key, destinationKey }, source, copy);
+      if (isOneObject) return undefined;
+      throw refusal;
+    }
+    lacks = await finishCopy(task, copy);
+  }
+  if (!copy || !verifyCopy(source, copy)) throw refusal ?? new Error('The copy is not like its source');
+  // An upload would lack even more.
+  if (lacks) console.warn(`[folderSync] ${key} was moved without ${lacks}`);
+  return copy;
+}
+
+/** In milliseconds; longer than any copy takes. */
+const day = 24 * 60 * 60 * 1000;
+
+/** Has the parts of a copy thrown away if the program is ended before it is whole. */
+function noteParts({ store, services, profile, owner }: RunScope, s3Key: string) {
+  let noted: string | undefined;
+  return (uploadId: string | undefined) => {
+    if (noted) store.pendingAborts.removePendingAbort(profile.id, noted);
+    noted = uploadId;
+    if (!uploadId) return;
+    const createdAt = Date.now();
+    store.pendingAborts.addPendingAbort({
+      ...{ profileId: profile.id, uploadId, bucket: profile.bucketName, s3Key, region: profile.region },
+      ...{ attempts: 0, nextAttemptAt: createdAt + day, lastError: null, createdAt },
+      endpoint: owner.endpoint,
+      accountIdentifier: services.identity.accountIdentifiers()[0] ?? null,
+    });
+  };
 }

@@ -1,12 +1,12 @@
-import mime from 'mime';
 import { hasCode, isFailedCondition } from '../../awsErrors.ts';
+import { codedError } from '../../codedError.ts';
 import { type ObjectHead, readReplaced } from '../../objects/index.ts';
 import type { PreserveSet } from '../../preserveSet.ts';
 import { MultipartSourceChangedError, MultipartStoppedError } from '../../transfers/index.ts';
 import { conditionToReplace } from '../../writeOnCondition.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { FileChangedError, keyOf, type RunScope, type StepControl } from './step.ts';
-import { syncMetadata } from './syncMetadata.ts';
+import { contentTypeOf, syncMetadata } from './syncMetadata.ts';
 import { type LargeUpload, uploadInParts } from './uploadInParts.ts';
 
 /** In bytes. What larger files have sent outlives their run. */
@@ -82,7 +82,7 @@ async function sendSmall(
   if (result.sourceChanged) throw new MultipartSourceChangedError();
   if (result.preconditionFailed) return { kind: 'refused' };
   if (result.paused) return { kind: 'paused' };
-  throw new Error(result.error);
+  throw codedError(result.code ?? 'UploadFailed', result.error ?? 'Upload failed');
 }
 
 async function sendLarge(
@@ -94,7 +94,7 @@ async function sendLarge(
   const large: LargeUpload = {
     ...{ upload, metadata, preserve },
     condition: conditionToReplace(found),
-    contentType: preserve?.contentType ?? mime.getType(upload.relPath) ?? 'application/octet-stream',
+    contentType: preserve?.contentType ?? contentTypeOf(upload.relPath),
   };
   const publicly = { ...large, preserve: { acl: { ACL: 'public-read' } } } as const;
   try {

@@ -2,8 +2,9 @@ import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { LastingClient } from '../../connections/index.ts';
-import { createAclReader, oncePerBucket } from '../../objects/index.ts';
+import { createAclReader, isSuspended, oncePerBucket } from '../../objects/index.ts';
 import { checkBucketHasWebsiteHosting } from '../../transfers/index.ts';
+import type { LocalPathPresence } from '../scan/localPathPresence.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 
@@ -22,6 +23,8 @@ export interface RunScope {
   client: LastingClient;
   /** What is asked of the bucket only once. */
   bucket: BucketQuestions;
+  /** Whether files are in the profile's folder at the moment. */
+  folder: LocalPathPresence;
 }
 
 export interface BucketQuestions {
@@ -31,6 +34,8 @@ export interface BucketQuestions {
   hostsWebsite: typeof checkBucketHasWebsiteHosting;
   /** Whether the place of the last new file was free. That of the next one mostly is the same. */
   seemsFree: boolean;
+  /** Whether it has kept versions, but adds none at the moment. */
+  isSuspended: typeof isSuspended;
 }
 
 /** For one run. */
@@ -39,6 +44,7 @@ export function createBucketQuestions(): BucketQuestions {
     readAcl: createAclReader(),
     hostsWebsite: oncePerBucket(checkBucketHasWebsiteHosting),
     seemsFree: true,
+    isSuspended: oncePerBucket(isSuspended),
   };
 }
 

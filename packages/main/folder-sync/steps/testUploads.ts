@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
 import { lastingClient } from '../../connections/index.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
+import { LocalPathPresence } from '../scan/localPathPresence.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 import { createBucketQuestions, type RunScope } from './step.ts';
@@ -32,6 +33,7 @@ export class TestUploads extends TestFolderSync {
       owner: this.identity.currentOwner()!,
       client: this.#client,
       bucket: createBucketQuestions(),
+      folder: new LocalPathPresence(this.folder),
       ...changes,
     };
   }

@@ -13,8 +13,8 @@ import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
 import { expect, it } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
+import { testBucket } from '../../testBucket.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
-import { testBucket } from '../../two-panes/sync/testBucket.ts';
 import { FileChangedError } from './step.ts';
 import { TestUploads } from './testUploads.ts';
 
@@ -285,7 +285,7 @@ it('ends when it is told to, and tells that from a failure', async () => {
     { operation: 'PutObject', key: 'copy/other' },
     { status: 403, code: 'AccessDenied', message: 'No' },
   );
-  await expect(sync.upload('other')).rejects.toThrow('No');
+  await expect(sync.upload('other')).rejects.toMatchObject({ code: 'AccessDenied', message: 'No' });
   const stop = new MultipartStoppedError('pause');
   aws.fault('PutObject', { cutRequestAfter: 0, freeze: true, meanwhile: () => sync.stop.abort(stop) });
   await expect(sync.upload('note')).rejects.toBe(stop);

@@ -40,10 +40,10 @@ export class RunHistory {
   }
 
   /** Answers the run's id. */
-  recordSyncStart(profileId: string): number {
+  recordSyncStart(profileId: string, startedAt = Date.now()): number {
     const { lastInsertRowid } = this.#database.use(
       (sql) => sql.run`
-        INSERT INTO sync_history (profile_id, started_at, status) VALUES (${profileId}, ${Date.now()}, 'running')`,
+        INSERT INTO sync_history (profile_id, started_at, status) VALUES (${profileId}, ${startedAt}, 'running')`,
     );
     return Number(lastInsertRowid);
   }

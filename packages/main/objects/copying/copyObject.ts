@@ -90,7 +90,9 @@ export function isCopiedInParts({ source, limits = s3PartLimits }: CopyTask): bo
  * Where versioning is suspended, Ceph may keep a copy as a mere name of its source: what replaces or deletes that does so with
  * the copy, too. Not when the copy gets a description of its own, but then it has no tags.
  */
-async function isDescribedAnew({ client, bucketName, isSuspended }: CopyTask): Promise<boolean> {
+async function isDescribedAnew(task: CopyTask): Promise<boolean> {
+  const { client, bucketName, isSuspended } = task;
+  if (task.isDescribedAnew) return true;
   return client.config.isCustomEndpoint === true && (await isSuspended?.(client, bucketName)) === true;
 }
 
@@ -114,7 +116,8 @@ async function isCopyClosed({ client, bucketName, destinationKey: key }: CopyTas
 async function copyAtOnce(task: CopyTask): Promise<Made> {
   const { client, bucketName, destinationKey, source, acl } = task;
   const ChecksumAlgorithm = wholeChecksumAlgorithm(source) ?? 'CRC32';
-  const known = (await isDescribedAnew(task)) ? await readLeftTags(task) : undefined;
+  const isAnew = await isDescribedAnew(task);
+  const known = isAnew && client.config.isCustomEndpoint ? await readLeftTags(task) : undefined;
   const made = await makeCopy(task, source.ETag, async (condition) => {
     const command = new CopyObjectCommand({
       ...sourceOf(task),
@@ -123,12 +126,12 @@ async function copyAtOnce(task: CopyTask): Promise<Made> {
       ...condition,
       Bucket: bucketName,
       Key: destinationKey,
-      ...(known && contentOf(source)),
-      MetadataDirective: known ? 'REPLACE' : 'COPY',
+      ...(isAnew && contentOf(source)),
+      MetadataDirective: isAnew ? 'REPLACE' : 'COPY',
       // Tags are copied without being asked for. Servers other than AWS may refuse to hear of these.
       ...(!client.config.isCustomEndpoint && { TaggingDirective: 'COPY', ChecksumAlgorithm }),
     });
-    command.middlewareStack.use(repeatHeaders(known && source));
+    command.middlewareStack.use(repeatHeaders(isAnew ? source : undefined));
     command.middlewareStack.use(lookBeforeCopyingAgain(task));
     const { CopyObjectResult, VersionId } = await client.send(command);
     return { checksumCRC32: CopyObjectResult?.ChecksumCRC32, ETag: CopyObjectResult?.ETag, VersionId };

@@ -7,12 +7,20 @@ import type { Pluggable } from '@smithy/types';
 export function lookBeforeRepeating<Input extends object, Output extends object>(
   look: () => Promise<unknown>,
 ): Pluggable<Input, Output> {
-  let tries = 0;
+  return lookBeforeSending(async (isRepeated) => isRepeated && (await look()));
+}
+
+/** The same, but also before the first try: a client that waits for the network or for new keys may send it hours later. */
+export function lookBeforeSending<Input extends object, Output extends object>(
+  look: (isRepeated: boolean) => Promise<unknown>,
+): Pluggable<Input, Output> {
+  let isRepeated = false;
   return {
     applyToStack: (stack) =>
       stack.add(
         (next) => async (args) => {
-          if (tries++) await look();
+          await look(isRepeated);
+          isRepeated = true;
           return await next(args);
         },
         // Behind the client's repetition, where every try comes by.

@@ -8,13 +8,15 @@ import {
 } from '../../awsErrors.ts';
 import { checkSameObject, findObject, isSameObject, type ObjectHead } from '../findObject.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
-import { lookBeforeRepeating } from './lookBeforeRepeating.ts';
+import { lookBeforeSending } from './lookBeforeRepeating.ts';
 
 interface Removal {
   /** Somebody has just looked whether the object is unchanged. */
   isLookedAt?: boolean;
   /** Whether the server is asked to look, too. */
   isConditional?: boolean;
+  /** Asked right before each try: fails when the object must stay. */
+  beforeDeleting?: (() => Promise<unknown>) | undefined;
 }
 
 /**
@@ -26,7 +28,7 @@ export async function removeSource(
   bucketName: string,
   key: string,
   copied: ObjectHead,
-  { isLookedAt = false, isConditional = true }: Removal = {},
+  { isLookedAt = false, isConditional = true, beforeDeleting }: Removal = {},
 ): Promise<boolean> {
   if (!isLookedAt) {
     const found = await findObject(client, bucketName, key);
@@ -35,7 +37,11 @@ export async function removeSource(
   }
   const condition = isConditional && { IfMatch: copied.ETag };
   const command = new DeleteObjectCommand({ Bucket: bucketName, Key: key, ...condition });
-  command.middlewareStack.use(lookBeforeRepeating(() => checkSameObject(client, bucketName, key, copied)));
+  const look = async (isRepeated: boolean) => {
+    if (isRepeated) await checkSameObject(client, bucketName, key, copied);
+    await beforeDeleting?.();
+  };
+  command.middlewareStack.use(lookBeforeSending(look));
   try {
     await client.send(command);
     return true;
@@ -50,7 +56,7 @@ export async function removeSource(
     }
     // It has just changed, or the server does not know the condition: another look tells.
     if (isConditional && (isFailedCondition(error) || refusesCondition(error)))
-      return await removeSource(client, bucketName, key, copied, { isConditional: false });
+      return await removeSource(client, bucketName, key, copied, { isConditional: false, beforeDeleting });
     if (isFailedCondition(error)) return false;
     throw error;
   }
@@ -61,10 +67,11 @@ export async function removeLookedAt(
   client: S3Client,
   { bucketName, key }: ObjectAddress,
   copied: ObjectHead,
+  beforeDeleting?: Removal['beforeDeleting'],
 ): Promise<boolean> {
   let isLookedAt = true;
   return await withS3CopyRetry(() => {
-    const removal = removeSource(client, bucketName, key, copied, { isLookedAt });
+    const removal = removeSource(client, bucketName, key, copied, { isLookedAt, beforeDeleting });
     isLookedAt = false;
     return removal;
   });

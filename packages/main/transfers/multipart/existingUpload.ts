@@ -31,8 +31,12 @@ export async function findExistingUpload(
 
   const { signal } = controller;
   const existing = await withTransientRetry(() => lookUp(address, state, signal), { signal, onOffline });
-  if (!existing) await options.clearState();
-  return existing;
+  if (existing) return existing;
+  await options.clearState();
+  if (options.restartOnSourceMismatch === false) {
+    throw new Error('The server has nothing left of the earlier upload.');
+  }
+  return undefined;
 }
 
 async function lookUp(

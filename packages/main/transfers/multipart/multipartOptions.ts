@@ -40,7 +40,7 @@ export interface MultipartUploadOptions {
   createParams?: Omit<CreateMultipartUploadCommandInput, 'Bucket' | 'Key'> | undefined;
   condition?: { ifMatch?: string | undefined; ifNoneMatch?: '*' | undefined } | undefined;
   expectedSourceMd5?: string | undefined;
-  /** Start anew when the state does not fit the file; so it is unless this is false. */
+  /** Start anew when the state does not fit the file, or S3 has thrown the parts away; so it is unless this is false. */
   restartOnSourceMismatch?: boolean | undefined;
   fileHandle?: FileHandle | undefined;
   /** Answers the stream to send in place of a part's body. */

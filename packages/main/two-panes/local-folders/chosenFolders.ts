@@ -3,9 +3,9 @@ import type { Shell } from '@corvane/shell';
 import { hasCode } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { isFilled, requireInput } from '../../inputs.ts';
+import { isInside } from '../../isInside.ts';
 import { StoreFile } from '../../storeFile.ts';
 import { type PathPurpose, validateFilePath } from '../../transfers/index.ts';
-import { isInside } from '../relativePath.ts';
 
 /**
  * Which folders the window may name: the user's own, and others, as on a second drive, once the user has chosen them or one

@@ -6,6 +6,7 @@ import {
   NetworkSettingsHost,
   regionStore,
 } from '../../connections/index.ts';
+import { FolderSyncHost, FolderSyncSummary, SyncStatusHost } from '../../folder-sync/index.ts';
 import {
   BucketObjectsList,
   BucketSidebar,
@@ -88,7 +89,9 @@ export function App() {
       <UseCasePicker />
       <CompatibleConnectionHost onConnected={showNewConnection} />
       <NetworkSettingsHost />
-      <TransfersPanel />
+      <TransfersPanel>
+        <FolderSyncSummary />
+      </TransfersPanel>
       <LinkRequestHost />
       <UnbuiltFeatures />
       <QuestionHost />
@@ -164,6 +167,7 @@ function Shell() {
           onProfileSwitchAttempt={prepareProfileSwitch}
         />
         <div className="flex min-w-0 flex-1 flex-col pr-2">
+          <SyncStatusHost />
           <main
             ref={main}
             tabIndex={-1}
@@ -201,6 +205,7 @@ function Shell() {
         onToggleSidebar={toggleSidebar}
         onOpenFolderSync={() => sendWindowEvent('mirelo:open-folder-sync')}
       />
+      <FolderSyncHost shown={{ bucket: (isOfConnection && bucket) || '', prefix: path }} />
     </>
   );
 }

@@ -7,7 +7,6 @@ export const awaitedScreens = [
   'auth-doctor',
   'external-protocol',
   'cost-explorer',
-  'folder-sync',
   'money-leaks',
   'virtual-drive-setup',
   'native-drives',

@@ -2,12 +2,13 @@ import type {
   CrossProfileSyncPlan,
   CrossProfileSyncRelationship,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import type { BillableOperationRequest } from '../../cost/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
+import { useIsClosed } from '../../useIsClosed.ts';
 import { billingOf } from '../billingOf.ts';
 import { nameProfiles } from '../nameProfiles.ts';
 import { describeDeletionLimits, nameDeletions } from './describeDeletions.ts';
@@ -28,13 +29,7 @@ interface Tried {
 export function useCompareAndRun(onStarted: () => void) {
   const { push } = useToast();
   const [tried, setTried] = useState<Tried>();
-  const isClosed = useRef(false);
-  useEffect(
-    () => () => {
-      isClosed.current = true;
-    },
-    [],
-  );
+  const isClosed = useIsClosed();
   const compare = useChange({
     request: (id: string) => api.crossProfileSyncPreview({ profileId: id }),
     reason: 'Unknown error',
@@ -53,7 +48,7 @@ export function useCompareAndRun(onStarted: () => void) {
     try {
       const { plan } = await compare(id);
       // Whoever has closed the dialog meanwhile is asked nothing any more.
-      if (isClosed.current) return;
+      if (isClosed()) return;
       title = 'Sync blocked by guardrails';
       if (!plan.canApply) throw new Error(plan.blockers.join(' '));
       title = 'Sync not started';

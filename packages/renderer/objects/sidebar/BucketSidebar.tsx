@@ -2,7 +2,7 @@ import { FolderSync } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
 import type { ProfileSwitchHook } from '../../connections/index.ts';
 import { Button, mergeClassNames } from '../../ui/index.ts';
-import { tellNotHereYet, useAreaVisible, useTranslation, type WorkspaceMode } from '../../window/index.ts';
+import { sendWindowEvent, useAreaVisible, useTranslation, type WorkspaceMode } from '../../window/index.ts';
 import { useAllAccountsView } from '../all-accounts/useAllAccountsView.ts';
 import { useBucketRefresh } from '../bucket-list/useBucketRefresh.ts';
 import { ResizeHandle } from './ResizeHandle.tsx';
@@ -85,7 +85,7 @@ export function BucketSidebar(props: BucketSidebarProps) {
               variant="ghost"
               size={isOpen ? 'default' : 'icon'}
               aria-label={t('sidebar.folderSync')}
-              onClick={() => tellNotHereYet('Folder Sync')}
+              onClick={() => sendWindowEvent('mirelo:open-folder-sync')}
               className={isOpen ? 'w-full justify-start gap-2 px-2 font-normal' : 'mx-auto flex size-9'}
             >
               <FolderSync aria-hidden className="text-muted" />

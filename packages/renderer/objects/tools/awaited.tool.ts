@@ -4,7 +4,6 @@ import {
   Database,
   FilePen,
   FileSearch,
-  FolderSync,
   HardDrive,
   Inbox,
   Link2,
@@ -36,8 +35,6 @@ export const folderTools: readonly Tool[] = [
     icon: PanelsTopLeft,
     menu: [1, 13],
   },
-
-  { id: 'folder-sync', on: 'folder', label: 'Folder sync', icon: FolderSync, menu: [2, 2] },
 
   { id: 'lambda-triggers', on: 'folder', label: 'Lambda triggers', icon: Zap, menu: [3, 3] },
   { id: 'iac-export', on: 'folder', label: 'Export infrastructure', icon: Blocks, menu: [3, 4] },

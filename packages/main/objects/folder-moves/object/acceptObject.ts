@@ -24,7 +24,11 @@ export async function acceptTwin(move: ObjectMove, source: ObjectHead, found: Ob
 }
 
 /** A server that keeps objects as files may take two names for one, such as "Photos" and "photos". */
-function isItself({ key, destinationKey }: ObjectMove, source: ObjectHead, found: ObjectHead): boolean {
+export function isItself(
+  { key, destinationKey }: Pick<ObjectMove, 'key' | 'destinationKey'>,
+  source: ObjectHead,
+  found: ObjectHead,
+): boolean {
   const [one, other] = [key, destinationKey].map((name) => name.normalize().toLowerCase());
   return one === other && isSameObject(source, found);
 }

@@ -2,7 +2,13 @@ import { randomUUID } from 'node:crypto';
 import { resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { S3Client } from '@aws-sdk/client-s3';
-import { hasCode, isExpiredSignIn, isOffline, isPreconditionFailedError } from '../../../awsErrors.ts';
+import {
+  extractAwsErrorCode,
+  hasCode,
+  isExpiredSignIn,
+  isOffline,
+  isPreconditionFailedError,
+} from '../../../awsErrors.ts';
 import { messageOf } from '../../../messageOf.ts';
 import { withinTime } from '../../../withinTime.ts';
 import {
@@ -337,6 +343,7 @@ const bucketOf = ({ endpoint, bucketName }: UploadTask) => `${endpoint}::${bucke
 const failure = (error: unknown): Ending => ({
   success: false,
   error: messageOf(error) || 'Unknown S3 upload error',
+  code: extractAwsErrorCode(error),
   // Whoever tries again knows what is there, and wants to replace it.
   ...(error instanceof MultipartNotStoredError && error.isTaken && { preconditionFailed: true }),
 });

@@ -7,14 +7,13 @@ export interface FolderMarker {
   bucketName: string;
   /** Ends in "/". */
   s3Key: string;
-  hasWebsiteHosting: boolean;
+  hasWebsiteHosting?: boolean;
+  metadata?: Record<string, string>;
 }
 
-/** Makes a folder visible in which there is nothing. One that is there already stays as it is. */
-export async function createFolderMarker(
-  client: S3Client,
-  { bucketName, s3Key, hasWebsiteHosting }: FolderMarker,
-): Promise<void> {
+/** Makes a folder visible in which there is nothing. One that is there already stays as it is. Answers whether it is new. */
+export async function createFolderMarker(client: S3Client, marker: FolderMarker): Promise<boolean> {
+  const { bucketName, s3Key, hasWebsiteHosting, metadata } = marker;
   try {
     await writeIfFree(client, bucketName, s3Key, (condition) =>
       client.send(
@@ -23,14 +22,16 @@ export async function createFolderMarker(
           Key: s3Key,
           Body: '',
           ContentLength: 0,
+          Metadata: metadata,
           ...(hasWebsiteHosting && { ACL: 'public-read' }),
           ...condition,
         }),
       ),
     );
+    return true;
   } catch (error) {
-    if (isFailedCondition(error)) return;
+    if (isFailedCondition(error)) return false;
     if (!hasWebsiteHosting || !mayBeRefusedForAcl(error)) throw error;
-    await createFolderMarker(client, { bucketName, s3Key, hasWebsiteHosting: false });
+    return await createFolderMarker(client, { ...marker, hasWebsiteHosting: false });
   }
 }

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
 import { inLanes } from '../../../inLanes.ts';
+import { isOwnFile, syncPartPrefix } from '../../../ownFiles.ts';
 import { fileStatus } from '../../local-folders/fileStatus.ts';
 import { readFolder } from '../../local-folders/readFolder.ts';
-import { isOwnFile, syncPartPrefix } from '../../ownFiles.ts';
 import { normalizeSyncRelativePath } from '../../relativePath.ts';
 
 interface LocalInventory {

@@ -4,6 +4,7 @@ import { chmod, open, unlink, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { SyncItem, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
 import { nameProblem } from '@corvane/shell/dialogs/names.ts';
+import { syncPartPrefix } from '../../../ownFiles.ts';
 import {
   type ActiveDownloads,
   destinationTaken,
@@ -13,7 +14,6 @@ import {
   renamePatiently,
 } from '../../../transfers/index.ts';
 import { contentMtimeFromMetadata } from '../../contentMtimeFromMetadata.ts';
-import { syncPartPrefix } from '../../ownFiles.ts';
 import { foldersOf, resolveSyncLocalPath } from '../../relativePath.ts';
 import type { ReviewedSync } from '../takePlan.ts';
 import {

@@ -6,8 +6,7 @@ import {
   type PutObjectCommandInput,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { repeatHeaders } from '../../repeatHeaders.ts';
-import type { TestLocalSync } from './testLocalSync.ts';
+import { repeatHeaders } from './repeatHeaders.ts';
 
 /** For tests: reads and changes the bucket "photos" as somebody else does. */
 export function testBucket(aws: { client(): S3Client; endpoint: string }) {
@@ -39,8 +38,12 @@ export function testBucket(aws: { client(): S3Client; endpoint: string }) {
     },
 
     /** Writes files of the folder, and objects of the bucket. */
-    async fill(sync: TestLocalSync, files: Record<string, string>, there: Record<string, string>) {
-      for (const [name, content] of Object.entries(files)) sync.write(name, content);
+    async fill(
+      folder: { write(name: string, content: string): void },
+      files: Record<string, string>,
+      there: Record<string, string>,
+    ) {
+      for (const [name, content] of Object.entries(files)) folder.write(name, content);
       for (const [key, content] of Object.entries(there)) await put(key, content);
     },
   };

@@ -1,0 +1,21 @@
+import { readdir, realpath } from 'node:fs/promises';
+import { basename, dirname, join, resolve } from 'node:path';
+
+/**
+ * Where a folder really lies, by the one name that its drive has for it: links are followed, and a drive that takes "Docs" and
+ * "docs" for the same has stored only one of them. What cannot be reached keeps its name.
+ */
+export async function folderPlace(path: string): Promise<string> {
+  return realpath(path).then(nameAsStored, () => resolve(path));
+}
+
+async function nameAsStored(path: string): Promise<string> {
+  const folder = dirname(path);
+  if (folder === path) return path;
+  const name = basename(path);
+  const names = await readdir(folder).catch(() => [name]);
+  const stored = names.includes(name) ? name : (names.find((each) => plain(each) === plain(name)) ?? name);
+  return join(await nameAsStored(folder), stored);
+}
+
+const plain = (name: string) => name.normalize().toLowerCase();

@@ -1,0 +1,120 @@
+import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import type { PushPlan } from '../plan/planPush.ts';
+import type { MissingPath } from '../scan/scanFolder.ts';
+
+/** The share of the known files, and their least number, whose deletion looks like a drive that is not mounted. */
+const CATASTROPHIC_DELETE_RATIO = 0.5;
+const CATASTROPHIC_DELETE_MIN = 10;
+
+/** How many paths of each kind the user is shown. */
+const sampleSize = 25;
+
+interface Changes {
+  deletes: number;
+  cacheSize: number;
+  /** Of all kinds. */
+  total: number;
+  isPreviewRequired: boolean;
+}
+
+/** Why a plan must wait for the user's consent; nothing when it need not. A danger counts more than a wish to look. */
+export function shouldRequireSyncConfirmation(changes: Changes): PendingSync['reason'] | undefined {
+  const { deletes, cacheSize, total, isPreviewRequired } = changes;
+  const isLarge = deletes >= CATASTROPHIC_DELETE_MIN && deletes / cacheSize >= CATASTROPHIC_DELETE_RATIO;
+  if (cacheSize > 0 && (isLarge || deletes >= cacheSize)) return 'catastrophic-delete';
+  return isPreviewRequired && total > 0 ? 'preview-required' : undefined;
+}
+
+/** A plan that must wait for the user. */
+export interface ParkedPlan {
+  summary: PendingSync;
+  /** The user knows it already. */
+  isRepeated: boolean;
+}
+
+/** Keeps plans that need the user's consent. It is asked before a run changes anything. */
+export class ConfirmationGate {
+  readonly #parked = new Map<string, { summary: PendingSync; deletions: readonly MissingPath[] }>();
+  /** What the user has agreed to delete, for the next run alone. */
+  readonly #confirmed = new Map<string, ReadonlySet<string>>();
+
+  get summaries(): PendingSync[] {
+    return [...this.#parked.values()].map(({ summary }) => summary);
+  }
+
+  has(profileId: string): boolean {
+    return this.#parked.has(profileId);
+  }
+
+  /** Keeps a plan that must wait; answers nothing when it may pass. */
+  park(profile: FolderSyncProfile, plan: PushPlan): ParkedPlan | undefined {
+    const before = this.#parked.get(profile.id);
+    this.#parked.delete(profile.id);
+    const reason = this.#isConfirmed(profile.id, plan) ? undefined : reasonToPark(profile, plan);
+    this.#confirmed.delete(profile.id);
+    if (!reason) return undefined;
+    const summary = summarizePlan(profile.id, reason, plan);
+    this.#parked.set(profile.id, { summary, deletions: plan.deletions });
+    return { summary, isRepeated: before !== undefined && isSamePlan(before.summary, summary) };
+  }
+
+  /** Lets the parked plan's deletions pass the next run; false when there is none. */
+  confirm(profileId: string): boolean {
+    const parked = this.#parked.get(profileId);
+    if (!parked) return false;
+    this.#parked.delete(profileId);
+    this.#confirmed.set(profileId, new Set(parked.deletions.map(({ relPath }) => relPath)));
+    return true;
+  }
+
+  /** A consent that the run before did not need serves no later one. */
+  endConsent(profileId: string): void {
+    this.#confirmed.delete(profileId);
+  }
+
+  forget(profileId: string): void {
+    this.#parked.delete(profileId);
+    this.#confirmed.delete(profileId);
+  }
+
+  #isConfirmed(profileId: string, { deletions }: PushPlan): boolean {
+    const confirmed = this.#confirmed.get(profileId);
+    return confirmed !== undefined && deletions.every(({ relPath }) => confirmed.has(relPath));
+  }
+}
+
+function reasonToPark({ requirePreviewOnEverySync }: FolderSyncProfile, plan: PushPlan) {
+  const { uploads, markers, renames, deletions, cacheSize } = plan;
+  return shouldRequireSyncConfirmation({
+    deletes: deletions.length,
+    cacheSize,
+    total: uploads.length + markers.length + renames.length + deletions.length,
+    isPreviewRequired: requirePreviewOnEverySync === true,
+  });
+}
+
+function summarizePlan(profileId: string, reason: PendingSync['reason'], plan: PushPlan): PendingSync {
+  const { uploads, markers, renames, deletions, cacheSize } = plan;
+  const pathsOf = (files: readonly { relPath: string }[]) =>
+    files.slice(0, sampleSize).map(({ relPath }) => relPath);
+  return {
+    profileId,
+    reason,
+    uploads: uploads.length + markers.length,
+    deletes: deletions.length,
+    renames: renames.length,
+    bytesToUpload: uploads.reduce((sum, { size }) => sum + size, 0),
+    cacheSize,
+    sampleUploads: [...pathsOf(uploads), ...markers.slice(0, sampleSize)].slice(0, sampleSize),
+    sampleDeletes: pathsOf(deletions),
+    sampleRenames: renames
+      .slice(0, sampleSize)
+      .map(({ from, to }) => ({ from: from.relPath, to: to.relPath })),
+  };
+}
+
+function isSamePlan(one: PendingSync, other: PendingSync): boolean {
+  const facts = ['reason', 'uploads', 'deletes', 'renames', 'cacheSize'] as const;
+  return facts.every((fact) => one[fact] === other[fact]);
+}

@@ -1,0 +1,84 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { messageOf } from '../../messageOf.ts';
+import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { FileResult, RunResult } from '../store/runHistory.ts';
+import type { SyncStore } from '../store/syncStore.ts';
+import { syncScopeOf } from '../syncScope.ts';
+
+/** How many rows are written at a time: more would hold up the program. */
+const portion = 1000;
+
+/** What a run has done, until it is written down: all at once, now and then. */
+export class RunRecord {
+  readonly #store: SyncStore;
+  readonly #profile: FolderSyncProfile;
+  readonly #entries = new Map<string, HashCacheEntry | undefined>();
+  readonly #results: FileResult[] = [];
+  readonly #startedAt = Date.now();
+  #runId: number | undefined;
+
+  constructor(store: SyncStore, profile: FolderSyncProfile) {
+    this.#store = store;
+    this.#profile = profile;
+  }
+
+  /** Whether the profile still is about the files that the run began with. */
+  get isCurrent(): boolean {
+    const profile = this.#store.profiles.getProfile(this.#profile.id);
+    return profile !== undefined && syncScopeOf(profile) === syncScopeOf(this.#profile);
+  }
+
+  /** Notes that a file is in step with its object. */
+  keep(relPath: string, entry: HashCacheEntry): void {
+    this.#entries.set(relPath, entry);
+  }
+
+  /** Notes that nothing is known of a path any more. */
+  forget(relPath: string): void {
+    this.#entries.set(relPath, undefined);
+  }
+
+  add(results: readonly FileResult[]): void {
+    for (const result of results) this.#results.push(result);
+  }
+
+  /** Gives the run a place in the profile's history. What becomes of its files is kept until then. */
+  begin(): void {
+    this.#runId ??= this.#store.history.recordSyncStart(this.#profile.id, this.#startedAt);
+  }
+
+  async write(): Promise<void> {
+    while (this.isCurrent && this.#writePortion()) await nextTurn();
+  }
+
+  /** Ends the run's place in the history. */
+  async finish(result: RunResult): Promise<void> {
+    if (!this.#store.profiles.getProfile(this.#profile.id)) return;
+    try {
+      this.begin();
+      await this.write();
+      this.#store.history.recordSyncFinish(this.#runId!, result);
+    } catch (error) {
+      console.error('[folderSyncEngine] recordSyncFinish failed:', messageOf(error));
+    }
+  }
+
+  /** Answers whether there was anything to write. */
+  #writePortion(): boolean {
+    const { hashCaches, history } = this.#store;
+    const { id } = this.#profile;
+    const entries = [...this.#entries.entries().take(portion)];
+    for (const [relPath] of entries) this.#entries.delete(relPath);
+    hashCaches.applyHashCacheChanges(
+      id,
+      entries.flatMap(([relPath, entry]) => (entry ? [[relPath, entry] as const] : [])),
+      entries.flatMap(([relPath, entry]) => (entry ? [] : relPath)),
+    );
+    const results = this.#runId === undefined ? [] : this.#results.splice(0, portion);
+    if (this.#runId !== undefined && results.length > 0) {
+      history.recordSyncFileResults(this.#runId, id, results);
+    }
+    return entries.length + results.length > 0;
+  }
+}

@@ -1,0 +1,144 @@
+import type { FolderSyncProgress } from '@corvane/bridge/folder-sync/events.ts';
+import type { SyncHistoryEntry } from '@corvane/bridge/folder-sync/history.ts';
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import type { ParkedPlan } from './confirmationGate.ts';
+import type { RunCause } from './folderSyncEngine.ts';
+import type { RunFiles } from './runFiles.ts';
+import type { RunningSyncs } from './runningSyncs.ts';
+import type { RunRecord } from './runRecord.ts';
+import { describeParked, explainFailure, noCounts, type RunCounts, summarizeRun } from './runSummary.ts';
+import type { SyncEvents } from './syncEvents.ts';
+import type { SyncNotifications } from './syncNotifications.ts';
+
+export type RunStatus = Exclude<SyncHistoryEntry['status'], 'running'>;
+
+export interface ReportParts {
+  events: SyncEvents;
+  notifications: SyncNotifications;
+  running: Pick<RunningSyncs, 'tellProgress'>;
+  updateProfile(id: string, changes: Partial<FolderSyncProfile>): unknown;
+}
+
+const noProgress = { filesTotal: 0, filesDone: 0, currentFile: null, bytesTotal: 0, bytesDone: 0 };
+
+/** What the user sees of a run. One that nobody has asked for tells only what is new. */
+export class RunReport {
+  readonly #parts: ReportParts;
+  /** As it was before the run. */
+  readonly #profile: FolderSyncProfile;
+  readonly #record: RunRecord;
+  readonly #cause: RunCause;
+  readonly #begun = performance.now();
+  #isShown = false;
+  #files: RunFiles | undefined;
+  #counts: Readonly<RunCounts> = noCounts;
+  #waiting: string | undefined;
+
+  constructor(parts: ReportParts, profile: FolderSyncProfile, record: RunRecord, cause: RunCause) {
+    this.#parts = parts;
+    this.#profile = profile;
+    this.#record = record;
+    this.#cause = cause;
+    if (cause === 'asked') this.#show();
+  }
+
+  /** The run has something to do: from here on these tell how far it is. */
+  begin(files: RunFiles, counts: Readonly<RunCounts>): void {
+    this.#files = files;
+    this.#counts = counts;
+  }
+
+  /** Whether the run belongs in the profile's history: the user has asked for it, or it has changed something. */
+  get hasNews(): boolean {
+    const { uploads, renames, deletes } = this.#counts;
+    return this.#cause === 'asked' || uploads + renames + deletes > 0;
+  }
+
+  /** Says why the run rests, and without a reason that it goes on. */
+  wait(reason?: string): void {
+    this.#waiting = reason;
+    this.tellProgress();
+  }
+
+  /** Is called now and then: what nobody has asked for and is done at once never shows as running. */
+  tellProgress(): void {
+    if (this.#files) this.#show();
+    if (this.#isShown) this.#sendProgress(this.#files ? 'uploading' : 'scanning');
+  }
+
+  /** `skipped` says which files were left out, for the user. */
+  async complete(counts: RunCounts, advice: string | undefined, skipped: string[]): Promise<RunStatus> {
+    this.#counts = counts;
+    const message = summarizeRun(counts, advice);
+    const status = counts.failedUploads + counts.failedDeletes > 0 ? 'error' : 'success';
+    if (this.#isNews(message)) for (const each of skipped) this.#tellError(each);
+    const lastSyncAt = new Date().toISOString();
+    return await this.#end(status, message, { lastSyncAt, lastSyncStatus: status, lastSyncError: message });
+  }
+
+  async park({ summary, isRepeated }: ParkedPlan): Promise<RunStatus> {
+    this.#parts.events.push('onFolderSyncPendingConfirmation', summary);
+    const isDanger = summary.reason === 'catastrophic-delete';
+    const message = describeParked(summary);
+    if (isDanger && !isRepeated) this.#tellError(message);
+    const changes = isDanger
+      ? ({ lastSyncStatus: 'error', lastSyncError: message } as const)
+      : ({ lastSyncStatus: 'idle', lastSyncError: null } as const);
+    return await this.#end('needs-confirmation', message, changes, this.hasNews || !isRepeated);
+  }
+
+  async stop(): Promise<RunStatus> {
+    const changes = { lastSyncStatus: 'idle', lastSyncError: 'Sync cancelled' } as const;
+    return await this.#end('cancelled', null, this.#isShown ? changes : {});
+  }
+
+  async fail(error: unknown): Promise<RunStatus> {
+    console.error('[folderSyncEngine] syncProfile error:', error);
+    const message = explainFailure(error);
+    if (this.#isNews(message)) this.#tellError(message);
+    return await this.#end('error', message, { lastSyncStatus: 'error', lastSyncError: message });
+  }
+
+  #show(): void {
+    if (this.#isShown) return;
+    this.#isShown = true;
+    this.#parts.updateProfile(this.#profile.id, { lastSyncStatus: 'syncing', lastSyncError: null });
+    this.#sendProgress('scanning');
+  }
+
+  #sendProgress(phase: FolderSyncProgress['phase']): void {
+    const { id: profileId } = this.#profile;
+    const waiting = phase !== 'done' && this.#waiting;
+    const progress = { profileId, phase, ...(this.#files?.progress ?? noProgress) };
+    this.#parts.running.tellProgress({ ...progress, ...(waiting && { waiting }) });
+  }
+
+  #isNews(message: string | null): boolean {
+    return this.hasNews || (message !== null && message !== this.#profile.lastSyncError);
+  }
+
+  #tellError(message: string): void {
+    this.#parts.events.error(this.#profile.id, message);
+  }
+
+  async #end(
+    status: RunStatus,
+    message: string | null,
+    changes: Partial<FolderSyncProfile>,
+    isNews = this.#isNews(message),
+  ): Promise<RunStatus> {
+    if (isNews) await this.#record.finish({ ...this.#counts, status, errorMessage: message });
+    this.#parts.updateProfile(this.#profile.id, changes);
+    if (this.#isShown || this.hasNews) this.#sendProgress('done');
+    const { uploads, deletes, conflicts } = this.#counts;
+    if (status !== 'cancelled') {
+      this.#parts.notifications.notifyProfile(this.#profile, {
+        cause: this.#cause,
+        milliseconds: performance.now() - this.#begun,
+        needsAttention: status !== 'success' || conflicts > 0,
+        summary: message ?? `${uploads} uploaded, ${deletes} deleted, ${conflicts} conflict(s).`,
+      });
+    }
+    return status;
+  }
+}

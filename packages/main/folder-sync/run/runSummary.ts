@@ -1,0 +1,98 @@
+import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
+import { isAccessDenied } from '../../awsErrors.ts';
+import { isDiskFull } from '../../diskErrors.ts';
+import { messageOf } from '../../messageOf.ts';
+
+/** What a run has come to so far. */
+export interface RunCounts {
+  uploads: number;
+  deletes: number;
+  renames: number;
+  bytesTransferred: number;
+  failedUploads: number;
+  failedDeletes: number;
+  /** Renames that became uploads. */
+  failedRenames: number;
+  conflicts: number;
+  /** Files that could not be read. */
+  locked: number;
+  /** Files that were written to while they were sent. */
+  changed: number;
+  /** Files that another one's name hides. */
+  hidden: number;
+}
+
+export const noCounts: RunCounts = {
+  uploads: 0,
+  deletes: 0,
+  renames: 0,
+  bytesTransferred: 0,
+  failedUploads: 0,
+  failedDeletes: 0,
+  failedRenames: 0,
+  conflicts: 0,
+  locked: 0,
+  changed: 0,
+  hidden: 0,
+};
+
+/** What is still to be done after a run that came to its end; null when nothing is. `advice` says what helps. */
+export function summarizeRun(counts: RunCounts, advice: string | undefined): string | null {
+  const segments: [number, string][] = [
+    [counts.failedUploads, 'upload(s) failed'],
+    [counts.failedDeletes, 'delete(s) failed'],
+    [counts.locked, 'file(s) locked (will retry)'],
+    [counts.changed, 'file(s) changed while they were sent (will retry)'],
+    [counts.hidden, 'file(s) skipped (rename them: others have the same names)'],
+    [counts.conflicts, 'file(s) in conflict (waiting on user)'],
+  ];
+  const found = segments.flatMap(([count, text]) => (count > 0 ? `${count} ${text}` : []));
+  if (found.length === 0) return null;
+  if (counts.failedRenames > 0) found.push(`${counts.failedRenames} rename(s) fell back to full upload`);
+  return [...found, ...(advice ? [advice] : [])].join(', ');
+}
+
+/** Says what the user can do about a failure; nothing when its own words must do. */
+export function adviseOn(error: unknown): string | undefined {
+  if (isDiskFull(error)) return 'the disk of this computer is full: free some space, then choose “Sync Now”';
+  if (isAccessDenied(error))
+    return 'this sign-in lacks a right: it needs s3:GetObject, s3:PutObject and s3:DeleteObject for this bucket';
+  return undefined;
+}
+
+/** Why a run could not go on, for the user. */
+export function explainFailure(error: unknown): string {
+  const advice = adviseOn(error);
+  return advice ? `The sync stopped, as ${advice}.` : messageOf(error) || 'The sync failed';
+}
+
+/** Says what a plan would do that waits for the user's consent. */
+export function describeParked({ reason, uploads, deletes, renames, cacheSize }: PendingSync): string {
+  if (reason === 'preview-required') {
+    return `Awaiting approval: ${uploads} upload(s), ${deletes} delete(s), ${renames} rename(s).`;
+  }
+  const percent = Math.round((deletes / cacheSize) * 100);
+  return `Sync paused: would delete ${deletes} of ${cacheSize} cached files (${percent}%). Confirm in the UI to proceed, or investigate (folder may have been moved or unmounted).`;
+}
+
+/** Names the first of the files that a run has left out, for the user. */
+export function describeSkipped(
+  collisions: readonly string[],
+  locked: readonly { relPath: string; reason: string }[],
+): string[] {
+  const messages = locked
+    .slice(0, 5)
+    .map(({ relPath, reason }) => `Could not read file (${reason}), will retry on next sync: ${relPath}`);
+  if (locked.length > 5) {
+    messages.push(
+      `${locked.length} files were locked during this sync (first 5 shown above). All will retry next sync.`,
+    );
+  }
+  if (collisions.length > 0) {
+    const more = collisions.length > 3 ? ` (+${collisions.length - 3} more)` : '';
+    messages.push(
+      `Skipped ${collisions.length} file(s) with duplicate normalized paths: ${collisions.slice(0, 3).join(', ')}${more}. Rename them locally — they'd collide on case-insensitive or Unicode-normalizing filesystems.`,
+    );
+  }
+  return messages;
+}

@@ -1,0 +1,91 @@
+import type { FolderSyncProgress } from '@corvane/bridge/folder-sync/events.ts';
+import type { SyncState } from '@corvane/bridge/folder-sync/runs.ts';
+import type { RunFiles } from './runFiles.ts';
+import type { SyncEvents } from './syncEvents.ts';
+
+/** How many files of all runs the window is shown. */
+const shownFiles = 200;
+/** In milliseconds. */
+const interval = 1000;
+
+/** Tells the window each second how far all runs together are that have something to do. */
+export class RunningSyncs {
+  readonly #events: SyncEvents;
+  readonly #runs = new Map<string, RunFiles>();
+  /** What was told last of each run. */
+  readonly #progress = new Map<string, FolderSyncProgress>();
+  #timer: NodeJS.Timeout | undefined;
+  #hasTold = false;
+  #last = { bytes: 0, time: 0 };
+
+  constructor(events: SyncEvents) {
+    this.#events = events;
+  }
+
+  add(profileId: string, files: RunFiles): void {
+    this.#runs.set(profileId, files);
+    if (this.#timer) return;
+    this.#last = { bytes: 0, time: performance.now() };
+    this.#timer = setInterval(() => this.#tell(), interval);
+  }
+
+  /** Tells the window at once how far one run is. */
+  tellProgress(progress: FolderSyncProgress): void {
+    this.#progress.set(progress.profileId, progress);
+    this.#events.push('onFolderSyncProgress', progress);
+  }
+
+  filesOf(profileId: string): RunFiles | undefined {
+    return this.#runs.get(profileId);
+  }
+
+  delete(profileId: string): void {
+    this.#progress.delete(profileId);
+    if (!this.#runs.delete(profileId) || this.#runs.size > 0) return;
+    clearInterval(this.#timer);
+    this.#timer = undefined;
+    if (!this.#hasTold) return;
+    this.#hasTold = false;
+    this.#events.push('onFolderSyncGlobalProgress', null);
+    this.#events.push('onFolderSyncFileQueue', []);
+  }
+
+  getSyncState(bytesPerSecond = 0): SyncState {
+    const runs = [...this.#runs.values()];
+    const progress = [...this.#progress.values()];
+    if (runs.length === 0) return { globalProgress: null, fileQueue: [], progress };
+    const sum = (field: 'filesTotal' | 'filesDone' | 'bytesTotal' | 'bytesDone') =>
+      runs.reduce((total, { progress }) => total + progress[field], 0);
+    const totalBytes = sum('bytesTotal');
+    const transferredBytes = sum('bytesDone');
+    return {
+      globalProgress: {
+        totalFiles: sum('filesTotal'),
+        completedFiles: sum('filesDone'),
+        totalBytes,
+        transferredBytes,
+        activeProfileCount: runs.length,
+        bytesPerSecond,
+        estimatedSecondsRemaining:
+          bytesPerSecond > 0 ? Math.round((totalBytes - transferredBytes) / bytesPerSecond) : 0,
+      },
+      fileQueue: runs
+        .flatMap((files) => files.list(Math.ceil(shownFiles / runs.length)))
+        .slice(0, shownFiles),
+      progress,
+    };
+  }
+
+  #tell(): void {
+    this.#hasTold = true;
+    const bytes = [...this.#runs.values()].reduce((total, { progress }) => total + progress.bytesDone, 0);
+    const time = performance.now();
+    const seconds = (time - this.#last.time) / 1000;
+    // The bytes of a run that has ended are gone.
+    const bytesPerSecond = Math.max(0, Math.round((bytes - this.#last.bytes) / seconds));
+    this.#last = { bytes, time };
+    const { globalProgress, fileQueue } = this.getSyncState(bytesPerSecond);
+    this.#events.push('onFolderSyncGlobalProgress', globalProgress);
+    this.#events.push('onFolderSyncFileQueue', fileQueue);
+  }
+}

@@ -1,0 +1,78 @@
+import { lstatSync } from 'node:fs';
+import { join } from 'node:path';
+import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
+import type { FolderWalk } from './folderWalk.ts';
+import { looksUnchanged } from './hashEntries.ts';
+import { LocalWalkError } from './localWalkError.ts';
+import type { FolderScan, MissingPath } from './scanFolder.ts';
+
+/** Finds out what in a folder is not as it is known. */
+export function compareWithKnown(
+  root: string,
+  walk: FolderWalk,
+  known: Iterable<[string, HashCacheEntry]>,
+): FolderScan {
+  const { files, emptyFolders, truncated, collisions, misnamed } = walk;
+  const unseen: MissingPath[] = [];
+  const newEmptyFolders = new Set(emptyFolders);
+  let cacheSize = 0;
+  for (const [relPath, cached] of known) {
+    cacheSize += 1;
+    const file = files.get(relPath);
+    if (file) file.cached = cached;
+    else if (!emptyFolders.has(relPath)) unseen.push({ relPath, cached });
+    else if (cached.md5 === FOLDER_MARKER_MD5) newEmptyFolders.delete(relPath);
+  }
+  const changed = [...files].flatMap(([relPath, { path, ...file }]) =>
+    file.cached && looksUnchanged(file, file.cached) ? [] : [{ relPath, absolutePath: path, ...file }],
+  );
+  return {
+    fileCount: files.size,
+    cacheSize,
+    truncated,
+    changed: changed.sort(byPath),
+    newEmptyFolders: [...newEmptyFolders].sort(),
+    missing: truncated ? [] : missingOf(root, walk, unseen).sort(byPath),
+    collisions,
+    misnamed,
+  };
+}
+
+/** Leaves out what may still be there. */
+function missingOf(root: string, { files, emptyFolders, vanished }: FolderWalk, unseen: MissingPath[]) {
+  let names: Map<string, string> | undefined;
+  return unseen.flatMap((path): MissingPath[] => {
+    const { relPath, cached } = path;
+    if (isIn(vanished, relPath)) return [];
+    if (!isThere(root, relPath)) return [path];
+    // It is back, or a link by now, or the drive takes it for another one whose name differs in case only.
+    names ??= new Map([...files.keys(), ...emptyFolders].map((name) => [name.toLowerCase(), name]));
+    const other = names.get(relPath.toLowerCase());
+    if (other === undefined) return [];
+    // Of two such files the drive can hold only one: the other was not deleted by the user.
+    const otherMd5 = files.get(other)?.cached?.md5;
+    return otherMd5 && otherMd5 !== cached.md5 ? [] : [{ ...path, isRespelled: true }];
+  });
+}
+
+/** A folder is not the file that had its name. */
+function isThere(root: string, relPath: string): boolean {
+  const path = join(root, relPath);
+  try {
+    const found = lstatSync(path, { throwIfNoEntry: false });
+    return found !== undefined && found.isDirectory() === relPath.endsWith('/');
+  } catch (error) {
+    throw new LocalWalkError(path, error);
+  }
+}
+
+/** Whether a path, or a folder that it lies in, is one of these. */
+function isIn(paths: ReadonlySet<string>, path: string): boolean {
+  for (let end = path.length; end > 0; end = path.lastIndexOf('/', end - 1))
+    if (paths.has(path.slice(0, end))) return true;
+  return false;
+}
+
+function byPath(one: { relPath: string }, other: { relPath: string }): number {
+  return one.relPath < other.relPath ? -1 : 1;
+}

@@ -1,0 +1,191 @@
+import { type Dirent, lstatSync, readdirSync, realpathSync, type Stats, statSync } from 'node:fs';
+import { resolve, sep } from 'node:path';
+import { hasCode } from '../../awsErrors.ts';
+import type { HashCacheEntry } from '../store/hashCaches.ts';
+import { LocalWalkError } from './localWalkError.ts';
+import { PathPatterns } from './pathPatterns.ts';
+import type { ScannedProfile } from './scanFolder.ts';
+
+/** How many files one run takes, which bounds its memory. */
+export const FOLDER_SYNC_MAX_FILES_CAP = 5_000_000;
+/** What lies deeper is left out. */
+const MAX_DEPTH = 64;
+/** The largest object that S3 takes. */
+const MAX_FILE_SIZE = 5 * 1024 ** 4;
+
+export interface FoundFile {
+  path: string;
+  size: number;
+  mtimeMs: number;
+  /** What is known of it. */
+  cached?: HashCacheEntry;
+}
+
+interface Place {
+  /** Below the root, as the file system has it; a folder with a slash at its end. */
+  name: string;
+  depth: number;
+}
+
+interface Folder extends Place {
+  /** Where it really lies, with a separator at its end. */
+  realPath: string;
+  /** Whether it is noted when it is empty. */
+  isNoted: boolean;
+}
+
+/**
+ * Looks at every file below a profile's folder, without a break: it is for a thread of its own. Fails with a `LocalWalkError`
+ * when anything cannot be read.
+ */
+export function walkFolder(profile: ScannedProfile, limit = FOLDER_SYNC_MAX_FILES_CAP): FolderWalk {
+  const walk = new FolderWalk(profile, limit);
+  walk.run(profile.symlinkPolicy === 'follow-internal');
+  return walk;
+}
+
+/** What is in a folder. All paths are below it, composed (NFC) and with slashes. */
+export class FolderWalk {
+  readonly files = new Map<string, FoundFile>();
+  /** With slashes at their ends. */
+  readonly emptyFolders = new Set<string>();
+  /** Files and folders that were listed, and gone a moment later. */
+  readonly vanished = new Set<string>();
+  /** Files that were left out because another one has the same name in another Unicode form. */
+  readonly collisions: string[] = [];
+  /** Their names are no text, so that no path leads to them. */
+  readonly misnamed: string[] = [];
+  /** There are more files than the limit. */
+  truncated = false;
+  readonly #root: string;
+  readonly #realRoot: string;
+  readonly #patterns: PathPatterns;
+  readonly #limit: number;
+  /** The real paths of folders. */
+  readonly #visited = new Set<string>();
+
+  constructor(profile: ScannedProfile, limit: number) {
+    this.#root = withSeparator(profile.localPath);
+    this.#patterns = new PathPatterns(profile);
+    this.#limit = limit;
+    this.#realRoot = withSeparator(this.#read('', realPathOf));
+  }
+
+  run(followsLinks: boolean): void {
+    const links = this.#walk({ name: '', depth: 0, realPath: this.#realRoot, isNoted: true });
+    // At last, so that what can also be reached without them keeps its own name.
+    if (followsLinks) this.#follow(links);
+  }
+
+  /** Answers the links that it has met. */
+  #walk(start: Folder): Place[] {
+    const folders = [start];
+    const links: Place[] = [];
+    while (folders.length > 0) {
+      const folder = folders.pop()!;
+      if (folder.depth > MAX_DEPTH || this.#visited.has(folder.realPath)) continue;
+      this.#visited.add(folder.realPath);
+      const depth = folder.depth + 1;
+      let isEmpty = folder.isNoted;
+      const entries = this.#list(folder);
+      if (!entries) continue;
+      for (const entry of entries) {
+        const name = folder.name + entry.name;
+        const path = name.normalize();
+        if (this.#patterns.matchesExclude(path)) continue;
+        if (this.files.size >= this.#limit) {
+          this.truncated = true;
+          return [];
+        }
+        if (entry.isSymbolicLink()) links.push({ name, depth });
+        else if (entry.isDirectory()) {
+          // Where all that it could hold is excluded, it is not missed.
+          const isWanted = !this.#patterns.matchesExclude(`${path}/__folder__`);
+          if (isWanted) isEmpty = false;
+          const realPath = folder.realPath + entry.name + sep;
+          folders.push({ name: `${name}/`, depth, realPath, isNoted: folder.isNoted && isWanted });
+        } else if (entry.isFile() && this.#patterns.matchesInclude(path)) {
+          isEmpty = false;
+          const stats = this.#read(name, unlinkedStatus);
+          if (stats?.isFile()) this.#add(name, stats);
+          else this.#miss(name);
+        }
+      }
+      if (isEmpty && depth > 1) this.emptyFolders.add(folder.name.normalize());
+    }
+    return links;
+  }
+
+  #list({ name, depth }: Folder): Dirent[] | undefined {
+    const list = (path: string) => readdirSync(path, { withFileTypes: true });
+    const entries = this.#read(name, depth > 0 ? unlessGone(list) : list);
+    if (!entries) this.#miss(name.slice(0, -1));
+    return entries;
+  }
+
+  #follow(links: Place[]): void {
+    for (const { name, depth } of links.sort((a, b) => (a.name < b.name ? -1 : 1))) {
+      const target = this.#read(name, unlessGone(realPathOf));
+      if (!target) continue;
+      const realPath = withSeparator(target);
+      if (!realPath.startsWith(this.#realRoot)) {
+        console.warn(
+          `[folderSyncEngine] Skipping symlink that escapes sync root: ${this.#root}${name} -> ${target}`,
+        );
+        continue;
+      }
+      const stats = this.#read(name, unlessGone(status));
+      if (stats?.isDirectory())
+        this.#follow(this.#walk({ name: `${name}/`, depth, realPath, isNoted: false }));
+      else if (stats?.isFile() && this.#patterns.matchesInclude(name.normalize())) this.#add(name, stats);
+    }
+  }
+
+  #add(name: string, { size, mtimeMs }: Stats): void {
+    if (size > MAX_FILE_SIZE) return;
+    const path = name.normalize();
+    const file = { path: this.#root + name, size, mtimeMs };
+    const other = this.files.get(path);
+    if (other) this.collisions.push(path);
+    // The newer one counts, and always the same one.
+    const isFirst =
+      !other || mtimeMs > other.mtimeMs || (mtimeMs === other.mtimeMs && file.path < other.path);
+    if (isFirst) this.files.set(path, file);
+  }
+
+  #miss(name: string): void {
+    const path = name.normalize();
+    this.vanished.add(path);
+    // The sign stands for bytes that are no text.
+    if (path.includes('\uFFFD')) this.misnamed.push(path);
+  }
+
+  #read<Result>(name: string, read: (path: string) => Result): Result {
+    const path = this.#root + name;
+    try {
+      return read(path);
+    } catch (error) {
+      throw new LocalWalkError(resolve(path), error);
+    }
+  }
+}
+
+const status = (path: string) => statSync(path);
+const unlinkedStatus = (path: string) => lstatSync(path, { throwIfNoEntry: false });
+const realPathOf = (path: string) => realpathSync.native(path);
+
+function withSeparator(path: string): string {
+  return path.endsWith(sep) ? path : path + sep;
+}
+
+/** Answers nothing for what has vanished, or is a link that leads nowhere. */
+function unlessGone<Result>(read: (path: string) => Result): (path: string) => Result | undefined {
+  return (path) => {
+    try {
+      return read(path);
+    } catch (error) {
+      if (hasCode(error, 'ENOENT', 'ENOTDIR', 'ELOOP')) return undefined;
+      throw error;
+    }
+  };
+}

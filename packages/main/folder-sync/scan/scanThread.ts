@@ -1,0 +1,37 @@
+import { parentPort, workerData } from 'node:worker_threads';
+import { readHashCache } from '../store/hashCaches.ts';
+import { compareWithKnown } from './compareWithKnown.ts';
+import { walkFolder } from './folderWalk.ts';
+import type { FolderScan, ScannedProfile } from './scanFolder.ts';
+
+// Looks through a folder, and hands over what it has found one portion at a time, whenever it is asked for the next.
+
+export interface ScanOrder {
+  profile: ScannedProfile;
+  databasePath: string;
+}
+
+/** So many are taken in within a few milliseconds. */
+const portionSize = 1000;
+
+const { profile, databasePath }: ScanOrder = workerData;
+const walk = walkFolder(profile);
+const scan = compareWithKnown(profile.localPath, walk, readHashCache(databasePath, profile.id));
+const portions = portionsOf(scan);
+const answer = () => parentPort!.postMessage(portions.next().value);
+parentPort!.on('message', answer);
+answer();
+
+/** At the end comes nothing. */
+function* portionsOf({
+  changed,
+  missing,
+  newEmptyFolders,
+  ...rest
+}: FolderScan): Generator<Partial<FolderScan>> {
+  const lists = { changed, missing, newEmptyFolders };
+  yield { ...rest, changed: [], missing: [], newEmptyFolders: [] };
+  for (const [name, list] of Object.entries(lists))
+    for (let start = 0; start < list.length; start += portionSize)
+      yield { [name]: list.slice(start, start + portionSize) };
+}

@@ -1,0 +1,141 @@
+import { AbortMultipartUploadCommand, ListMultipartUploadsCommand } from '@aws-sdk/client-s3';
+import { hasCode, httpStatusOf, isDefiniteRefusal, isOffline } from '../../awsErrors.ts';
+import { holdClient, uninterrupted } from '../../connections/index.ts';
+import { messageOf } from '../../messageOf.ts';
+import { listAllMultipartParts } from '../../transfers/index.ts';
+import { activeProfile } from '../../workbench/index.ts';
+import type { PendingAbortRecord } from '../store/pendingAborts.ts';
+import type { PendingUploadEntry } from '../store/pendingUploads.ts';
+import type { RunScope } from './step.ts';
+
+type Context = Pick<RunScope, 'services' | 'store'>;
+
+/** What has come of an attempt to have an upload thrown away. */
+export type AbortResult = 'ok' | 'gone' | 'non-retryable' | 'transient';
+
+const minute = 60_000;
+/** In milliseconds. Who stops a run waits for it. */
+const longestAbort = 5000;
+
+/** Only the word that there is no such upload counts: a missing bucket may be another server's. */
+export function classifyAbortError(error?: unknown): AbortResult {
+  if (!error) return 'ok';
+  if (hasCode(error, 'NoSuchUpload')) return 'gone';
+  const isRefused = httpStatusOf(error) === 403 || hasCode(error, 'AccessDenied', 'InvalidClientTokenId');
+  return isRefused || hasCode(error, 'NoSuchBucket') ? 'non-retryable' : 'transient';
+}
+
+/** In milliseconds, after so many failed attempts: at most an hour. */
+export function nextAbortAttemptDelay(attempts: number): number {
+  return Math.min(minute * 2 ** (attempts - 1), 60 * minute);
+}
+
+/**
+ * Has the server throw away what it has of an upload, as S3 charges for it; without a name, of those to the same key that have
+ * none in the journal. What cannot be done now is tried again, until the server says that nothing is left. Never fails.
+ */
+export async function discardUpload(
+  context: Context,
+  entry: PendingUploadEntry,
+  reason: string,
+): Promise<void> {
+  const { profileId, relPath, bucket, s3Key, region, endpoint = null, accountIdentifier = null } = entry;
+  const { pendingAborts, pendingUploads } = context.store;
+  const now = Date.now();
+  try {
+    const uploadIds = entry.uploadId
+      ? [entry.uploadId]
+      : await uninterrupted(() => findUnanswered(context, entry));
+    const records = uploadIds.map((uploadId) => ({
+      ...{ profileId, uploadId, bucket, s3Key, region, endpoint, accountIdentifier },
+      ...{ attempts: 0, nextAttemptAt: now, lastError: reason, createdAt: now },
+    }));
+    // In this order, so that a program that ends in between knows of the upload twice, and not never.
+    for (const record of records) pendingAborts.addPendingAbort(record);
+    const noted = pendingUploads.getPendingUploads(profileId).find((each) => each.relPath === relPath);
+    if (noted?.uploadId === entry.uploadId) pendingUploads.removePendingUpload(profileId, relPath);
+    for (const record of records) await tryAbort(context, record);
+  } catch (error) {
+    console.error(`[folderSync] What is left of the upload of ${s3Key} stays for now:`, messageOf(error));
+  }
+}
+
+/**
+ * Throws away all that a profile has left, but not the files of these paths. A run that has come to its end keeps those that it
+ * was to send: no later one wants the others.
+ */
+export async function discardUploads(
+  context: Context,
+  profileId: string,
+  kept: ReadonlySet<string> = new Set(),
+): Promise<void> {
+  for (const entry of context.store.pendingUploads.getPendingUploads(profileId)) {
+    if (!kept.has(entry.relPath)) await discardUpload(context, entry, 'Multipart cleanup pending');
+  }
+}
+
+/** Tries it once, if this is up to who is signed in. Answers how often it has failed by now; nothing when it has not. */
+export async function tryAbort(
+  { services, store }: Context,
+  record: PendingAbortRecord,
+): Promise<number | undefined> {
+  if (!isReachable(services, record)) return undefined;
+  const { profileId, uploadId, bucket, s3Key } = record;
+  const command = new AbortMultipartUploadCommand({ Bucket: bucket, Key: s3Key, UploadId: uploadId });
+  const failure = await uninterrupted(async () => {
+    await holdClient(services)().send(command, { abortSignal: AbortSignal.timeout(longestAbort) });
+  }).catch((error: unknown) => error);
+  // It waits for the network without being counted.
+  if (isOffline(failure)) return undefined;
+  const result = classifyAbortError(failure);
+  if (result === 'ok' || result === 'gone') {
+    store.pendingAborts.removePendingAbort(profileId, uploadId);
+    return undefined;
+  }
+  const attempts = record.attempts + 1;
+  const reason =
+    result === 'transient' ? 'Transient abort failure' : 'Abort blocked by permissions or credentials';
+  const next = Date.now() + nextAbortAttemptDelay(attempts);
+  store.pendingAborts.recordAbortAttemptFailure(profileId, uploadId, reason, next);
+  return attempts;
+}
+
+/**
+ * The answer to a request that began an upload may get lost, and with it the upload's name. Such an upload has no parts. If
+ * another device has begun one for the same file at this moment, it begins again.
+ */
+async function findUnanswered({ services, store }: Context, entry: PendingUploadEntry): Promise<string[]> {
+  if (!isReachable(services, entry)) throw new Error('Its owner is not signed in.');
+  const { bucket, s3Key: key } = entry;
+  const known = store.pendingUploads.getPendingUploads().map(({ uploadId }) => uploadId);
+  const found: string[] = [];
+  try {
+    const client = holdClient(services)();
+    const signal = AbortSignal.timeout(longestAbort);
+    const list = new ListMultipartUploadsCommand({ Bucket: bucket, Prefix: key });
+    const { Uploads = [] } = await client.send(list, { abortSignal: signal });
+    for (const { Key, UploadId: uploadId } of Uploads) {
+      if (Key !== key || !uploadId || known.includes(uploadId)) continue;
+      const parts = await listAllMultipartParts({ client, bucket, key, uploadId }, signal);
+      if (parts.length === 0) found.push(uploadId);
+    }
+  } catch (error) {
+    // Not everybody may look, and not every server can tell.
+    if (!isDefiniteRefusal(error)) throw error;
+  }
+  return found;
+}
+
+/** Whether who is signed in has begun the upload, at the same server, and may change something there now. */
+function isReachable(
+  { identity, workbench }: RunScope['services'],
+  {
+    endpoint,
+    accountIdentifier,
+  }: Pick<PendingUploadEntry | PendingAbortRecord, 'endpoint' | 'accountIdentifier'>,
+): boolean {
+  // Earlier versions sent large files to AWS only, and did not note whose they were.
+  if (identity.currentOwner()?.endpoint !== (endpoint ?? 'aws')) return false;
+  const isOwn = !accountIdentifier || identity.accountIdentifiers().includes(accountIdentifier);
+  return isOwn && !workbench.profiles.blocks(activeProfile(workbench));
+}

@@ -1,0 +1,308 @@
+import type { Api } from '@corvane/bridge/api.ts';
+import type { PendingSync, SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { credentialsStore } from '../connections/index.ts';
+import { answerApi, expectAccessible, inWindow, review, switchProfile } from '../testing/index.ts';
+import { QuestionHost } from '../ui/index.ts';
+import { sendWindowEvent } from '../window/index.ts';
+import { FolderSyncHost, FolderSyncSummary, SyncStatusHost } from './index.ts';
+import { SampleSync, sampleProfile } from './sampleSync.ts';
+
+const dialog = page.getByRole('dialog', { name: 'Folder Sync' });
+const summary = page.getByRole('status', { name: 'Folder Sync summary', includeHidden: true });
+const preview = page.getByRole('dialog', { name: 'First sync preview' });
+const button = (name: string) => dialog.getByRole('button', { name, exact: true });
+const field = (name: string) => dialog.getByLabelText(name, { exact: true });
+const card = (name: string) => dialog.getByRole('listitem', { name, exact: true });
+
+const fresh = { firstRunConfirmed: false, lastSyncAt: null, lastSyncStatus: null };
+const conflict: SyncConflict = {
+  profileId: 'Notes',
+  relPath: 'a\u202Etxt.exe',
+  localMd5: '',
+  remoteMd5: null,
+  remoteDeviceId: null,
+  remoteLastModified: null,
+  remoteEtag: null,
+  detectedAt: 0,
+  kind: 'remote-deleted',
+};
+const plan: PendingSync = {
+  profileId: 'Notes',
+  reason: 'catastrophic-delete',
+  uploads: 0,
+  deletes: 30,
+  renames: 0,
+  bytesToUpload: 0,
+  cacheSize: 40,
+  sampleUploads: [],
+  sampleDeletes: Array.from({ length: 25 }, (_, index) => `page ${index + 1}`),
+  sampleRenames: [],
+};
+
+type Events = 'Progress' | 'Error' | 'ProfilesChanged' | 'GlobalProgress' | 'FileQueue';
+type Listener<Name extends Events> = Parameters<Api[`onFolderSync${Name}`]>[0];
+
+let sync: SampleSync;
+let listeners: { [Name in Events]?: Listener<Name> };
+const save = vi.fn<(profile: FolderSyncProfile) => Promise<object>>();
+const start = vi.fn<(id: string) => Promise<object>>();
+
+function tell<Name extends Events>(name: Name, payload: Parameters<Listener<Name>>[0]): void {
+  (listeners[name] as (payload: unknown) => void)(payload);
+}
+
+beforeEach(async () => {
+  sync = new SampleSync();
+  listeners = {};
+  credentialsStore.setState({ accessKeyId: 'AKIA1', region: 'eu-west-1', buckets: ['photos'] });
+  review.mockReset().mockResolvedValue(true);
+  start.mockReset().mockResolvedValue({ success: true });
+  save.mockReset().mockImplementation(async (profile) => {
+    sync.profiles = [...sync.profiles.filter(({ id }) => id !== profile.id), profile];
+    return { profiles: sync.profiles };
+  });
+  const listen = (name: Events) => ({
+    [`onFolderSync${name}`]: (listener: never) => {
+      listeners[name] = listener;
+      return () => {};
+    },
+  });
+  answerApi({
+    ...sync.api,
+    folderSyncSaveProfile: save as never,
+    folderSyncSyncNow: start as never,
+    folderSyncSelectFolder: async () => ({ path: '/home/ana/Trip' }),
+    ...listen('Progress'),
+    ...listen('Error'),
+    ...listen('ProfilesChanged'),
+    ...listen('GlobalProgress'),
+    ...listen('FileQueue'),
+  });
+});
+
+const show = async (place?: { bucket: string; prefix: string }) => {
+  await render(
+    inWindow(
+      <>
+        <SyncStatusHost />
+        <FolderSyncSummary />
+        <FolderSyncHost shown={{ bucket: '', prefix: '' }} />
+        <QuestionHost />
+      </>,
+    ),
+  );
+  sendWindowEvent('mirelo:open-folder-sync', place);
+};
+
+test('whoever chooses a folder sees what the first run does before it starts', async () => {
+  sync.dryRun = {
+    filesToUpload: 30,
+    bytesToUpload: 1536,
+    sample: [{ relPath: 'a.jpg', size: 1536, action: 'upload' }],
+  };
+  await show({ bucket: 'photos', prefix: '' });
+  await button('Choose local folder').click();
+  await expect.element(field('Profile Name')).toHaveValue('Trip');
+  await field('S3 Prefix').fill(' /\\ ');
+  await expect.element(button('Create Profile')).toBeDisabled();
+  await field('S3 Prefix').fill(' \\2026/trip/ ');
+  await field('Exclude Patterns (one per line)').fill('*.log\n\n build/** ');
+  await dialog.getByRole('button', { name: /^Safety/ }).click();
+  await field('Upload limit (MiB/s, blank = unlimited)').fill('-1');
+  await expectAccessible(dialog.element());
+  await button('Create Profile').click();
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('Bandwidth limit must be a positive');
+  await field('Upload limit (MiB/s, blank = unlimited)').fill('0.5');
+  save.mockResolvedValueOnce({ profiles: [], error: 'This folder is taken.' });
+  await userEvent.keyboard('{Enter}');
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('This folder is taken.');
+  await button('Create Profile').click();
+
+  await expect.element(preview).toHaveTextContent('Uploads30Deletes0');
+  await expect.element(preview.getByRole('list')).toHaveTextContent('a.jpg 1.5 KBand 29 more');
+  await expectAccessible(preview.element());
+  await userEvent.keyboard('{Escape}');
+  await expect.element(preview).not.toBeInTheDocument();
+  expect(start).not.toHaveBeenCalled();
+  expect(save.mock.lastCall![0]).toMatchObject({
+    name: 'Trip',
+    localPath: '/home/ana/Trip',
+    bucketName: 'photos',
+    s3Prefix: '2026/trip',
+    region: 'eu-west-1',
+    excludePatterns: ['*.log', 'build/**'],
+    bandwidthLimitBps: 524_288,
+    enabled: true,
+    autoSync: true,
+    lastSyncAt: null,
+  });
+
+  await button('Sync Now: Trip').click();
+  await preview.getByRole('button', { name: 'Start sync' }).click();
+  await expect.element(preview).not.toBeInTheDocument();
+  expect(start).toHaveBeenCalledExactlyOnceWith(sync.profiles[0]!.id);
+  expect(review.mock.lastCall![0]).toMatchObject({ usage: { objectCount: 30, bytes: 1536 } });
+});
+
+test('a first run that cannot be foreseen does not start', async () => {
+  sync.profiles = [sampleProfile('Notes', fresh)];
+  sync.dryRun = { ok: false, error: 'Folder not found' };
+  await show();
+  await button('Sync Now: Notes').click();
+  await expect
+    .element(card('Notes').getByRole('alert'))
+    .toHaveTextContent('Sync not startedFolder not found');
+  expect(start).not.toHaveBeenCalled();
+});
+
+test('an edited profile keeps what the form does not show, and what was typed stays until it is saved', async () => {
+  const hidden = {
+    remoteDeletePolicy: 'preserve',
+    autoPullIntervalMs: 30_000,
+    accountIdentifier: 'me',
+  } as const;
+  sync.profiles = [sampleProfile('Notes', hidden)];
+  await show();
+  await button('Edit sync profile Notes').click();
+  await field('Profile Name').fill('Diary');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog).not.toBeInTheDocument();
+  sendWindowEvent('mirelo:open-folder-sync');
+  await button('Edit sync profile Notes').click();
+  await button('Update Profile').click();
+  await expect.element(card('Diary')).toBeVisible();
+  expect(save.mock.lastCall![0]).toMatchObject({ ...hidden, id: 'Notes', name: 'Diary', s3Prefix: 'notes' });
+  expect(preview.query()).toBeNull();
+});
+
+test('a window that opens late shows what runs and what it waits for, and each error once', async () => {
+  const upload = { filesTotal: 4, filesDone: 1, bytesTotal: 100, bytesDone: 50, currentFile: 'b.txt' };
+  const run = { profileId: 'Notes', phase: 'uploading', ...upload } as const;
+  sync.profiles = [sampleProfile('Notes', { lastSyncStatus: 'syncing' })];
+  sync.state.progress = [{ ...run, waiting: 'Waiting for the network…' }];
+  await show();
+  await expect.element(card('Notes')).toHaveTextContent('Waiting for the network… It goes on by itself.');
+  tell('Progress', run);
+  await expect.element(card('Notes')).toHaveTextContent('Uploading 1/4— b.txt');
+  await expect.element(card('Notes').getByRole('progressbar')).toHaveAttribute('aria-valuenow', '50');
+
+  const message = 'ENOSPC: no space left on device';
+  tell('Error', { profileId: 'Notes', message });
+  tell('Error', { profileId: '__system__', message: 'The profiles could not be saved.' });
+  tell('Progress', { ...run, phase: 'done' });
+  sync.profiles = [sampleProfile('Notes', { lastSyncStatus: 'error', lastSyncError: message })];
+  tell('ProfilesChanged', sync.profiles);
+  await expect.element(card('Notes').getByRole('alert')).toHaveTextContent(message);
+  expect(dialog.getByText(message).elements()).toHaveLength(1);
+  await expect.element(dialog.getByText('The profiles could not be saved.')).toBeVisible();
+  await expect.element(summary).toHaveTextContent('Folder Sync: Idle · 1 sync profile · 1 need attention');
+  await expectAccessible(dialog.element());
+});
+
+test('a plan that waits names what it would delete; the button is red only for that', async () => {
+  const decide = vi.fn(async () => ({ ok: false, error: 'It has changed meanwhile.' }));
+  answerApi({ folderSyncConfirmPendingSync: decide });
+  sync.profiles = [sampleProfile('Notes', { lastSyncStatus: 'error', lastSyncError: 'Sync paused' })];
+  sync.plans = [plan];
+  await show();
+  const deletions = card('Notes').getByRole('list', { name: 'To be deleted by Notes' });
+  await expect.element(deletions).toHaveTextContent(/^page 1page 2.*page 25and 5 more$/);
+  await expect.element(card('Notes')).not.toHaveTextContent('Sync paused');
+  await expectAccessible(dialog.element());
+  await expect.element(button('Approve and run Notes')).toHaveAttribute('data-variant', 'destructive');
+  await button('Approve and run Notes').click();
+  await expect.element(card('Notes')).toHaveTextContent('It has changed meanwhile.');
+  expect(decide).toHaveBeenCalledExactlyOnceWith('Notes');
+
+  sync.plans = [{ ...plan, reason: 'preview-required', deletes: 0, uploads: 1, sampleDeletes: [] }];
+  tell('ProfilesChanged', sync.profiles);
+  await expect.element(button('Approve and run Notes')).toHaveAttribute('data-variant', 'default');
+});
+
+test('the history tells what each run has done, and with which files', async () => {
+  const run = { profileId: 'Notes', startedAt: 0, completedAt: 1, durationMs: 1, errorMessage: null };
+  const counts = { uploads: 2, deletes: 0, renames: 1, conflicts: 0, failedUploads: 1, failedDeletes: 0 };
+  const file = { syncHistoryId: 7, profileId: 'Notes', bytes: 1, recordedAt: 0 };
+  const readFiles = vi.fn(async () => ({
+    files: [
+      {
+        ...file,
+        id: 1,
+        relPath: 'new',
+        action: 'copy' as const,
+        status: 'done' as const,
+        errorMessage: null,
+      },
+      {
+        ...file,
+        id: 2,
+        relPath: 'b',
+        action: 'upload' as const,
+        status: 'error' as const,
+        errorMessage: 'Locked',
+      },
+    ],
+  }));
+  answerApi({
+    folderSyncGetSyncHistory: async () => ({
+      history: [{ ...run, ...counts, id: 7, status: 'error', bytesTransferred: 1 }],
+    }),
+    folderSyncGetSyncFileHistory: readFiles,
+    folderSyncExportReport: async () => ({ ok: false, error: 'The disk is full.' }),
+  });
+  sync.profiles = [sampleProfile('Notes')];
+  await show();
+  await button('Show history for Notes').click();
+  await expect.element(card('Notes')).toHaveTextContent('error · 2 up · 1 renamed · 0 deleted · 0 conflicts');
+  await card('Notes')
+    .getByRole('button', { name: /^Files of/ })
+    .click();
+  await expect.element(card('Notes')).toHaveTextContent('✓ rename new! upload b — Locked');
+  expect(readFiles).toHaveBeenCalledWith('Notes', 7, 1000);
+  await button('Export CSV of Notes').click();
+  await expect.element(card('Notes').getByRole('alert')).toHaveTextContent('The disk is full.');
+  await expectAccessible(dialog.element());
+});
+
+test('whoever signs in next sees nothing of the first account, however late it answers', async () => {
+  sync.profiles = [sampleProfile('Notes', { lastSyncStatus: 'syncing' })];
+  sync.conflicts = [conflict];
+  sync.state.globalProgress = {
+    totalFiles: 2,
+    completedFiles: 1,
+    totalBytes: 2,
+    transferredBytes: 1,
+    activeProfileCount: 1,
+    bytesPerSecond: 1,
+    estimatedSecondsRemaining: 1,
+  };
+  await show();
+  await expect.element(card('Notes')).toHaveTextContent('1 file changed on both sides');
+  await expect
+    .element(card('Notes').getByRole('list'))
+    .toHaveTextContent(/^a.txt.exe deleted from the bucket$/);
+  await expect.element(page.getByRole('region', { name: 'Folder sync', includeHidden: true })).toBeVisible();
+
+  await expect.element(summary).toHaveTextContent('Syncing 1 of 2 files across 1 profile · 1 B/s · 1s left');
+
+  const late = Promise.withResolvers<{ profiles: FolderSyncProfile[] }>();
+  const ask = vi.fn(() => late.promise);
+  answerApi({ folderSyncGetProfiles: ask });
+  tell('ProfilesChanged', sync.profiles);
+  await expect.poll(() => ask.mock.calls.length).toBe(1);
+  answerApi(new SampleSync().api);
+  switchProfile();
+  await expect.element(dialog).not.toBeInTheDocument();
+  late.resolve({ profiles: sync.profiles });
+  tell('FileQueue', [
+    { profileId: 'Notes', filePath: 'secret', s3Key: '', size: 1, action: 'upload', status: 'active' },
+  ]);
+  tell('GlobalProgress', sync.state.globalProgress);
+  sendWindowEvent('mirelo:open-folder-sync');
+  await expect.element(dialog).toHaveTextContent('No sync profiles yet');
+  expect(page.getByRole('region', { name: 'Folder sync', includeHidden: true }).query()).toBeNull();
+});

@@ -1,0 +1,156 @@
+import { NumberField, OptionCard } from '../../cross-profile/index.ts';
+import {
+  ChoiceField,
+  CollapsibleSection,
+  Field,
+  RadioGroup,
+  RadioGroupOption,
+  Textarea,
+  TextField,
+} from '../../ui/index.ts';
+import type { ProfileForm } from './profileForm.ts';
+
+interface Props {
+  form: ProfileForm;
+  isNew: boolean;
+  onChange: (changes: Partial<ProfileForm>) => void;
+}
+
+const symlinkPolicies = {
+  skip: 'Skip all symlinks',
+  'follow-internal': 'Follow symlinks inside the selected folder',
+};
+
+/** What is right for most as it is, folded away. */
+export function PolicyFields({ form, isNew, onChange }: Props) {
+  const { autoSync, deleteRemoteOnLocalDelete, requirePreviewOnEverySync } = form;
+  const summary = [
+    autoSync ? 'Changes are uploaded by themselves' : 'Uploads only when you ask for it',
+    deleteRemoteOnLocalDelete ? 'deletions are mirrored' : 'nothing is deleted from S3',
+    ...(requirePreviewOnEverySync ? ['each push waits for your approval'] : []),
+  ];
+  return (
+    <CollapsibleSection
+      title="Safety and transfer policy"
+      description={summary.join(' · ')}
+      // A connection without a Region needs one here.
+      defaultOpen={!form.region}
+    >
+      <div className="grid gap-4">
+        <div className="grid gap-2">
+          <OptionCard
+            label="Auto-sync"
+            detail="Upload each change as soon as it is saved."
+            checked={autoSync}
+            onChange={(autoSync) => onChange({ autoSync })}
+          />
+          <OptionCard
+            label="Mirror local deletions to S3"
+            detail="Off by default. Deleting a local file can delete its S3 copy. Enable Require preview for every push to approve these changes first."
+            checked={deleteRemoteOnLocalDelete}
+            onChange={(deleteRemoteOnLocalDelete) => onChange({ deleteRemoteOnLocalDelete })}
+          />
+          <OptionCard
+            label="Require preview for every push"
+            detail="Pause each push with changes until you approve it, including any planned deletions from S3."
+            checked={requirePreviewOnEverySync}
+            onChange={(requirePreviewOnEverySync) => onChange({ requirePreviewOnEverySync })}
+          />
+          <OptionCard
+            label="Preserve timestamps and POSIX permissions"
+            checked={form.preserveFileMetadata}
+            onChange={(preserveFileMetadata) => onChange({ preserveFileMetadata })}
+          />
+          <OptionCard
+            label="Desktop completion and failure notifications"
+            checked={form.notificationsEnabled}
+            onChange={(notificationsEnabled) => onChange({ notificationsEnabled })}
+          />
+        </div>
+        <Field
+          label="Include Patterns (optional, one per line)"
+          hint="When set, only matching files are considered; excludes still win."
+        >
+          {(attributes) => (
+            <Textarea
+              {...attributes}
+              rows={2}
+              placeholder={'src/**\npublic/**'}
+              value={form.includePatterns}
+              onChange={({ target }) => onChange({ includePatterns: target.value })}
+            />
+          )}
+        </Field>
+        <div className="grid items-start gap-4 sm:grid-cols-2">
+          <TextField
+            label="Region"
+            placeholder="us-east-1"
+            value={form.region}
+            onChange={(region) => onChange({ region })}
+          />
+          <ChoiceField
+            label="Symlink policy"
+            choices={symlinkPolicies}
+            value={form.symlinkPolicy}
+            onChange={(symlinkPolicy) => onChange({ symlinkPolicy })}
+          />
+        </div>
+        <div className="grid items-end gap-4 sm:grid-cols-3">
+          <TextField
+            label="Upload limit (MiB/s, blank = unlimited)"
+            type="number"
+            min={0}
+            step={0.25}
+            placeholder="Unlimited"
+            value={form.uploadLimit}
+            onChange={(uploadLimit) => onChange({ uploadLimit })}
+          />
+          <NumberField
+            label="Automatic transfers start hour"
+            min={0}
+            max={23}
+            value={form.startHour}
+            onChange={(startHour) => onChange({ startHour })}
+          />
+          <NumberField
+            label="Automatic transfers end hour"
+            min={0}
+            max={23}
+            value={form.endHour}
+            onChange={(endHour) => onChange({ endHour })}
+          />
+        </div>
+        <p className="-mt-2 text-muted text-xs">
+          Uses local time. Equal start/end means all day; overnight windows are supported.
+        </p>
+        {isNew && (
+          <div className="grid gap-1.5">
+            <span className="font-medium">First-run reconciliation</span>
+            <RadioGroup aria-label="First-run reconciliation" value="push" className="gap-2 sm:grid-cols-3">
+              <RadioGroupOption
+                card
+                value="push"
+                title="Push local"
+                description="Preview local files, then upload."
+              />
+              <RadioGroupOption
+                card
+                value="pull"
+                title="Pull S3"
+                description="Seed this folder from the remote prefix."
+                disabledReason="Not here yet"
+              />
+              <RadioGroupOption
+                card
+                value="merge"
+                title="Safe merge"
+                description="Pull first, preserve conflicts, then preview uploads."
+                disabledReason="Not here yet"
+              />
+            </RadioGroup>
+          </div>
+        )}
+      </div>
+    </CollapsibleSection>
+  );
+}

@@ -1,0 +1,118 @@
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+
+/** A folder of a bucket. Both are empty while none is open. */
+export interface BucketPlace {
+  bucket: string;
+  prefix: string;
+}
+
+/** A profile as it is filled in: lists a line each, numbers as they were typed. */
+export interface ProfileForm
+  extends Required<
+    Pick<
+      FolderSyncProfile,
+      | 'name'
+      | 'localPath'
+      | 'bucketName'
+      | 's3Prefix'
+      | 'region'
+      | 'autoSync'
+      | 'deleteRemoteOnLocalDelete'
+      | 'requirePreviewOnEverySync'
+      | 'symlinkPolicy'
+      | 'preserveFileMetadata'
+      | 'notificationsEnabled'
+    >
+  > {
+  includePatterns: string;
+  excludePatterns: string;
+  /** In MiB a second; none when it is empty. */
+  uploadLimit: string;
+  startHour: string;
+  endHour: string;
+}
+
+const mebibyte = 1024 ** 2;
+
+/** A saved profile to be edited, or a new one that keeps its copy in the place. */
+export function formOf(
+  profile: FolderSyncProfile | undefined,
+  place: BucketPlace,
+  region: string,
+): ProfileForm {
+  const limit = profile?.bandwidthLimitBps;
+  return {
+    name: profile?.name ?? '',
+    localPath: profile?.localPath ?? '',
+    bucketName: profile?.bucketName ?? place.bucket,
+    s3Prefix: profile?.s3Prefix ?? withoutSlashes(place.prefix),
+    region: profile?.region ?? region,
+    includePatterns: profile?.includePatterns?.join('\n') ?? '',
+    excludePatterns: profile?.excludePatterns.join('\n') ?? '',
+    autoSync: profile?.autoSync ?? true,
+    deleteRemoteOnLocalDelete: profile?.deleteRemoteOnLocalDelete ?? false,
+    requirePreviewOnEverySync: profile?.requirePreviewOnEverySync ?? false,
+    symlinkPolicy: profile?.symlinkPolicy ?? 'skip',
+    preserveFileMetadata: profile?.preserveFileMetadata ?? true,
+    notificationsEnabled: profile?.notificationsEnabled ?? true,
+    uploadLimit: limit ? String(limit / mebibyte) : '',
+    startHour: String(profile?.transferWindowStartHour ?? 0),
+    endHour: String(profile?.transferWindowEndHour ?? 0),
+  };
+}
+
+/** Whether it says all that a profile needs. */
+export function isComplete(form: ProfileForm): boolean {
+  const { name, localPath, bucketName, region, s3Prefix } = form;
+  return [name, localPath, bucketName, region, typedPrefix(s3Prefix)].every((text) => text.trim() !== '');
+}
+
+/** The profile as it is saved. What the form does not show stays as it is in the stored one. */
+export function profileOf(
+  form: ProfileForm,
+  initial: ProfileForm,
+  stored: FolderSyncProfile | undefined,
+): FolderSyncProfile {
+  const { includePatterns, excludePatterns, uploadLimit, startHour, endHour, ...fields } = form;
+  const limit = Number(uploadLimit);
+  if (!Number.isFinite(limit) || limit < 0)
+    throw new Error('Bandwidth limit must be a positive number or blank for unlimited.');
+  return {
+    ...(stored ?? {
+      id: crypto.randomUUID(),
+      enabled: true,
+      initialSyncMode: 'push',
+      lastSyncAt: null,
+      lastSyncStatus: null,
+      lastSyncError: null,
+      createdAt: new Date().toISOString(),
+    }),
+    ...fields,
+    name: form.name.trim(),
+    // A folder's name may begin or end with a blank.
+    localPath: form.localPath,
+    bucketName: form.bucketName.trim(),
+    s3Prefix: form.s3Prefix === initial.s3Prefix ? form.s3Prefix : typedPrefix(form.s3Prefix),
+    region: form.region.trim(),
+    includePatterns: linesOf(includePatterns),
+    excludePatterns: linesOf(excludePatterns),
+    bandwidthLimitBps: Math.round(limit * mebibyte),
+    transferWindowStartHour: Number(startHour),
+    transferWindowEndHour: Number(endHour),
+  };
+}
+
+function typedPrefix(text: string): string {
+  return withoutSlashes(text.trim().replaceAll('\\', '/'));
+}
+
+function withoutSlashes(text: string): string {
+  return text.replace(/^\/+|\/+$/g, '');
+}
+
+function linesOf(text: string): string[] {
+  return text
+    .split('\n')
+    .map((line) => line.trim())
+    .filter(Boolean);
+}

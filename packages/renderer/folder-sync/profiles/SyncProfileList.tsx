@@ -1,0 +1,78 @@
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { FolderSync, Plus } from 'lucide-react';
+import { Button, DialogBody, InlineNotice, NoticeButton, PageState } from '../../ui/index.ts';
+import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import type { SyncNow } from '../runs/useSyncNow.ts';
+import { type useFolderSyncProfiles, useSyncRuns } from '../useFolderSync.ts';
+import { SyncProfileCard } from './SyncProfileCard.tsx';
+
+interface Props {
+  reading: ReturnType<typeof useFolderSyncProfiles>;
+  sync: SyncNow;
+  onNew: () => void;
+  onEdit: (profile: FolderSyncProfile) => void;
+}
+
+/** All profiles of the signed-in account. */
+export function SyncProfileList({ reading, sync, onNew, onEdit }: Props) {
+  const { error, isFetching, refetch } = reading;
+  const known = reading.isPending || reading.isLoadingError ? undefined : reading.data;
+  const isReadOnly = useReadOnlyProfileGuard();
+  return (
+    <DialogBody className="flex flex-col gap-3">
+      {isReadOnly && <ReadOnlyReason what="folder sync" />}
+      <GeneralProblem />
+      {error && (
+        <InlineNotice variant="danger" title="The sync profiles could not be read">
+          {error.message}
+          <NoticeButton loading={isFetching} onClick={() => refetch()}>
+            Try again
+          </NoticeButton>
+        </InlineNotice>
+      )}
+      {!known && !error && <PageState variant="loading" title="Reading the sync profiles" />}
+      {known?.profiles.length === 0 && (
+        <PageState
+          variant="empty"
+          className="flex-1"
+          icon={<FolderSync />}
+          title="No sync profiles yet"
+          description="Create one to start uploading a folder to S3. From then on, every change in it is in the bucket seconds later."
+          action={
+            <Button disabled={isReadOnly} onClick={onNew}>
+              Create Profile
+            </Button>
+          }
+        />
+      )}
+      {known && known.profiles.length > 0 && (
+        <>
+          <Button variant="outline" size="sm" className="self-end" disabled={isReadOnly} onClick={onNew}>
+            <Plus aria-hidden />
+            Add Profile
+          </Button>
+          <ul aria-label="Sync profiles" className="grid grid-cols-1 gap-3">
+            {known.profiles.map((profile) => (
+              <SyncProfileCard
+                key={profile.id}
+                profile={profile}
+                known={known}
+                isReadOnly={isReadOnly}
+                sync={sync}
+                onEdit={() => onEdit(profile)}
+              />
+            ))}
+          </ul>
+        </>
+      )}
+    </DialogBody>
+  );
+}
+
+/** What concerns no profile alone, such as that none could be saved. */
+function GeneralProblem() {
+  const message = useSyncRuns(
+    ({ errors }) => errors.findLast(({ profileId }) => profileId === '__system__')?.message,
+  );
+  return message && <InlineNotice variant="danger">{message}</InlineNotice>;
+}

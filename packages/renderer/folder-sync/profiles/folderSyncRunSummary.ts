@@ -1,0 +1,19 @@
+import type { SyncHistoryEntry } from '@corvane/bridge/folder-sync/history.ts';
+import { formatCount } from '../../formatNumbers.ts';
+
+/** What a run has done, as in "success · 3 up · 0 deleted · 0 conflicts". */
+export function folderSyncRunSummary({
+  status,
+  uploads,
+  renames,
+  deletes,
+  conflicts,
+}: Pick<SyncHistoryEntry, 'status' | 'uploads' | 'renames' | 'deletes' | 'conflicts'>): string {
+  return [
+    status,
+    `${formatCount(uploads)} up`,
+    ...(renames > 0 ? [`${formatCount(renames)} renamed`] : []),
+    `${formatCount(deletes)} deleted`,
+    `${formatCount(conflicts)} conflicts`,
+  ].join(' · ');
+}

@@ -1,0 +1,115 @@
+import type { SyncDryRun } from '@corvane/bridge/folder-sync/runs.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import {
+  Button,
+  Dialog,
+  DialogBody,
+  DialogDescription,
+  DialogTitle,
+  FramedDialogContent,
+  FramedDialogFooter,
+  FramedDialogHeader,
+  InlineNotice,
+} from '../../ui/index.ts';
+import { addressOf } from '../addressOf.ts';
+import { FileNames } from '../FileNames.tsx';
+import { formatSyncBytes } from '../formatSyncBytes.ts';
+import type { PlannedSync, SyncNow } from './useSyncNow.ts';
+
+/** Shows what the first run of a profile does, before it does anything. */
+export function FirstSyncPreviewDialog({ sync }: { sync: SyncNow }) {
+  const { preview, isPreviewOpen, isPending, startPreviewed, closePreview } = sync;
+  return (
+    <Dialog open={isPreviewOpen} onOpenChange={(next) => !next && !isPending && closePreview()}>
+      <FramedDialogContent className="max-w-lg" hideClose={isPending}>
+        {preview && <PreviewHead {...preview} />}
+        {preview?.dryRun && <PreviewBody dryRun={preview.dryRun} />}
+        <FramedDialogFooter>
+          <Button variant="outline" disabled={isPending} onClick={closePreview}>
+            Cancel
+          </Button>
+          <Button
+            disabled={preview?.dryRun?.truncated}
+            loading={isPending}
+            loadingText="Starting…"
+            onClick={startPreviewed}
+          >
+            Start sync
+          </Button>
+        </FramedDialogFooter>
+      </FramedDialogContent>
+    </Dialog>
+  );
+}
+
+function PreviewHead({ profile }: PlannedSync) {
+  return (
+    <FramedDialogHeader>
+      <DialogTitle>First sync preview</DialogTitle>
+      <DialogDescription className="wrap-anywhere">
+        About to sync <strong className="font-medium text-ink">{visibleName(profile.name)}</strong> →{' '}
+        {visibleName(addressOf(profile))}
+      </DialogDescription>
+    </FramedDialogHeader>
+  );
+}
+
+function PreviewBody({ dryRun }: { dryRun: SyncDryRun }) {
+  const { filesToUpload, filesToDelete, bytesToUpload, truncated, sample } = dryRun;
+  const uploads = sample.filter(({ action }) => action === 'upload');
+  const deletions = sample.filter(({ action }) => action === 'delete');
+  return (
+    <DialogBody className="flex flex-col gap-4">
+      <dl className="grid grid-cols-3 gap-2">
+        <Figure caption="Uploads" figure={formatCount(filesToUpload)} />
+        <Figure caption="Deletes" figure={formatCount(filesToDelete)} isLoss={filesToDelete > 0} />
+        <Figure caption="Total size" figure={formatSyncBytes(bytesToUpload)} />
+      </dl>
+      {truncated ? (
+        <InlineNotice variant="warning" title="Preview truncated">
+          The folder contains more files than the engine will sync in one pass. Add exclude patterns (e.g.{' '}
+          <code>node_modules/**</code>) or pick a subfolder before continuing.
+        </InlineNotice>
+      ) : (
+        <p className="text-muted">
+          Nothing in the bucket is overwritten: a file that is there already with another content is kept, and
+          shown to you as a conflict.
+        </p>
+      )}
+      {deletions.length > 0 && (
+        <div className="grid gap-1.5">
+          <p className="font-medium text-danger">
+            {pluralizeCount(filesToDelete, 'file')} will be deleted from the bucket
+          </p>
+          <FileNames
+            label="To be deleted"
+            files={deletions.map(({ relPath }) => ({ name: relPath }))}
+            total={filesToDelete}
+          />
+        </div>
+      )}
+      {uploads.length > 0 && (
+        <div className="grid gap-1.5">
+          <p className="font-medium">{pluralizeCount(filesToUpload, 'file')} will be uploaded</p>
+          <FileNames
+            label="To be uploaded"
+            files={uploads.map(({ relPath, size }) => ({ name: relPath, note: formatSyncBytes(size) }))}
+            total={filesToUpload}
+          />
+        </div>
+      )}
+    </DialogBody>
+  );
+}
+
+function Figure({ caption, figure, isLoss = false }: { caption: string; figure: string; isLoss?: boolean }) {
+  return (
+    <div className="flex flex-col-reverse rounded-md border border-line px-3 py-2">
+      <dt className="text-muted text-xs">{caption}</dt>
+      <dd className={isLoss ? 'font-semibold text-base text-danger' : 'font-semibold text-base tabular-nums'}>
+        {figure}
+      </dd>
+    </div>
+  );
+}

@@ -1,0 +1,28 @@
+import { useEffect, useState } from 'react';
+import { isSyncing } from '../profiles/standingOf.ts';
+import { useFolderSyncProfiles, useSyncRuns } from '../useFolderSync.ts';
+import { SyncStatusBar } from './SyncStatusBar.tsx';
+
+/** A saved file is in the bucket before that: a strip that comes and goes with each would only disturb. */
+const patience = 2_000;
+
+/** Shows the running syncs above the workspace, once they take longer than a moment. */
+export function SyncStatusHost() {
+  const reading = useFolderSyncProfiles();
+  const running = reading.isSuccess ? reading.data.profiles.filter(isSyncing).map(({ id }) => id) : [];
+  const total = useSyncRuns(({ globalProgress }) => globalProgress);
+  const files = useSyncRuns(({ fileQueue }) => fileQueue) ?? [];
+  const isActive = running.length > 0 && !!total && total.completedFiles < total.totalFiles;
+  const [isLong, setLong] = useState(false);
+  useEffect(() => {
+    if (!isActive) return;
+    const timer = setTimeout(() => setLong(true), patience);
+    return () => {
+      clearTimeout(timer);
+      setLong(false);
+    };
+  }, [isActive]);
+  if (!isActive || !isLong) return null;
+  // What is told late of another account is not shown.
+  return <SyncStatusBar total={total} files={files.filter(({ profileId }) => running.includes(profileId))} />;
+}

@@ -1,0 +1,58 @@
+import type { FolderSyncError, PendingSync, SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import type { SyncState } from '@corvane/bridge/folder-sync/runs.ts';
+import { useRead } from '../requests/index.ts';
+import { refusable } from './refusable.ts';
+
+/** What the cached answers about the profiles, and about what runs, are called. */
+export const profilesKey = ['folderSyncProfiles'];
+export const runsKey = ['folderSyncRuns'];
+
+/** The signed-in account's profiles, and what waits for the user. */
+export interface FolderSync {
+  profiles: FolderSyncProfile[];
+  conflicts: SyncConflict[];
+  plans: PendingSync[];
+  /** Whose folders are looked through now and then, as they cannot be watched. */
+  polledIds: string[];
+}
+
+/**
+ * The signed-in account's profiles, with what waits for the user. They are read together: a profile whose conflicts are not
+ * known would look in step.
+ */
+export function useFolderSyncProfiles() {
+  return useRead({
+    key: profilesKey,
+    async request() {
+      const [listed, { conflicts }, { plans }, { profileIds }] = await Promise.all([
+        refusable(api.folderSyncGetProfiles()),
+        api.folderSyncGetAllConflicts(),
+        api.folderSyncGetAllPendingConfirmations(),
+        api.folderSyncGetPollingModeProfiles(),
+      ]);
+      return { ...listed, conflicts, plans, polledIds: profileIds };
+    },
+    isGlobal: true,
+    staleTime: 0,
+    gcTime: 0,
+  });
+}
+
+/** What runs now, and what the user was told of it. */
+export interface SyncRuns extends SyncState {
+  errors: FolderSyncError[];
+}
+
+/** What runs now; `useFolderSyncEvents` keeps it up to date. Who selects a part is drawn anew only when that changes. */
+export function useSyncRuns<Part>(select: (runs: SyncRuns) => Part): Part | undefined {
+  const reading = useRead({
+    key: runsKey,
+    request: async (): Promise<SyncRuns> => ({ ...(await api.folderSyncGetSyncState()), errors: [] }),
+    isGlobal: true,
+    staleTime: Number.POSITIVE_INFINITY,
+    gcTime: 0,
+    select,
+  });
+  return (reading as { data?: Part }).data;
+}

@@ -1,0 +1,65 @@
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect } from 'react';
+import { refreshListings } from '../objects/index.ts';
+import { profilesKey, runsKey, type SyncRuns } from './useFolderSync.ts';
+
+/** A run can find thousands of conflicts at once. */
+const pause = 100;
+const mostErrors = 50;
+
+/** Keeps what the window knows of folder sync up to date. */
+export function useFolderSyncEvents(): void {
+  const queryClient = useQueryClient();
+  useEffect(() => {
+    let reading: ReturnType<typeof setTimeout> | undefined;
+    const readProfiles = () => {
+      reading ??= setTimeout(() => {
+        reading = undefined;
+        void queryClient.invalidateQueries({ queryKey: profilesKey });
+      }, pause);
+    };
+    const change = (edit: (runs: SyncRuns) => Partial<SyncRuns>) => {
+      const changed = queryClient.setQueriesData<SyncRuns>(
+        { queryKey: runsKey },
+        (runs) => runs && { ...runs, ...edit(runs) },
+      );
+      // They could not be read before.
+      if (!changed.some(([, runs]) => runs)) void queryClient.invalidateQueries({ queryKey: runsKey });
+    };
+    const showObjects = (profileId: string) => {
+      const known = queryClient.getQueriesData<{ profiles: FolderSyncProfile[] }>({ queryKey: profilesKey });
+      const profiles = known.flatMap(([, data]) => data?.profiles ?? []);
+      const bucketName = profiles.find(({ id }) => id === profileId)?.bucketName;
+      if (bucketName) refreshListings(queryClient, bucketName);
+    };
+
+    const ends = [
+      api.onFolderSyncProgress((run) => {
+        const { profileId, phase } = run;
+        change(({ progress, errors }) => {
+          const others = progress.filter((one) => one.profileId !== profileId);
+          return {
+            progress: phase === 'done' ? others : [...others, run],
+            // A new run finds out for itself what is wrong.
+            errors: phase === 'scanning' ? errors.filter((one) => one.profileId !== profileId) : errors,
+          };
+        });
+        if (phase === 'done') showObjects(profileId);
+      }),
+      api.onFolderSyncError((error) =>
+        change(({ errors }) => ({ errors: [...errors, error].slice(-mostErrors) })),
+      ),
+      api.onFolderSyncGlobalProgress((globalProgress) => change(() => ({ globalProgress }))),
+      api.onFolderSyncFileQueue((fileQueue) => change(() => ({ fileQueue }))),
+      api.onFolderSyncProfilesChanged(readProfiles),
+      api.onFolderSyncPollingMode(readProfiles),
+      api.onFolderSyncConflict(readProfiles),
+      api.onFolderSyncPendingConfirmation(readProfiles),
+    ];
+    return () => {
+      clearTimeout(reading);
+      for (const end of ends) end();
+    };
+  }, [queryClient]);
+}
