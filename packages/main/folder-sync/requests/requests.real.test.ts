@@ -197,6 +197,19 @@ test('somebody else sees and changes nothing of the first user, who finds all of
   expect(await api.folderSyncGetAllConflicts()).toEqual({ conflicts: [conflict] });
 });
 
+test('a profile is not stored for somebody who has signed in while it was looked at', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.services.getMachineId = async () => {
+    sync.accountName = 'you';
+    return 'this-computer';
+  };
+  expect(await sync.api.folderSyncSaveProfile(profileOf(folderOf(sync, 'other')))).toEqual({
+    profiles: [],
+    error: 'Somebody else has signed in meanwhile.',
+  });
+  expect(sync.store.profiles.getProfiles()).toEqual([sync.profile]);
+});
+
 test('a deleted profile leaves nothing but the files on both sides', async () => {
   using sync = new TestFolderSync(aws.credentials);
   sync.write({ a: 'a' });
