@@ -8,9 +8,9 @@ export function clientOf<Topic extends Requests>(
   page: Pick<Page, 'send'> = { send() {} },
   frame: Frame | null = null,
 ): Client<Topic> {
-  const members = Object.entries(topic).map(([name, { channel }]) => [
+  const members = Object.entries(topic).map(([name, { channel, pack }]) => [
     name,
-    (input: unknown) => registry.answer({ channel, page: page as Page, frame }, input),
+    (...args: never[]) => registry.answer({ channel, page: page as Page, frame }, pack(...args)),
   ]);
   return Object.fromEntries(members);
 }

@@ -37,6 +37,8 @@ export class TestSession implements Disposable {
     cli: this.cliLogins,
     getMainWindow: () => this.window,
   });
+  /** What local records call who is signed in. */
+  accountName = 'work';
   #owner: Owner | undefined;
 
   /** Signs in, to AWS as the environment names it or to a server of the user's own. */
@@ -48,7 +50,7 @@ export class TestSession implements Disposable {
 
   readonly identity = {
     currentOwner: () => this.#owner,
-    accountIdentifiers: () => (this.#owner ? ['work'] : []),
+    accountIdentifiers: () => (this.#owner ? [this.accountName] : []),
   };
 
   /** Takes the place of the sign-in before, under the name of its key. */

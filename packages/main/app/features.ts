@@ -15,10 +15,12 @@ import {
 } from '../cross-profile/index.ts';
 import { registerBucketRoutes, registerShares, ShareRegistry } from '../delivery/index.ts';
 import { registerLocalObjectProxy } from '../edit-in-place/index.ts';
+import { registerFolderSync } from '../folder-sync/index.ts';
 import { registerHistory } from '../history/index.ts';
 import { registerLambda } from '../lambda/index.ts';
 import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from '../objects/index.ts';
 import { registerPermissions } from '../permissions/index.ts';
+import { MachineId } from '../sign-in/index.ts';
 import { createTransfers, registerTransfers, TransferJournal } from '../transfers/index.ts';
 import { registerTwoPanes } from '../two-panes/index.ts';
 import {
@@ -139,6 +141,20 @@ const features: readonly Feature[] = [
         transfers,
         identity: connections.signIn.identity,
         getMainWindow: mainWindow.get,
+      }),
+  },
+  {
+    name: 'Folder sync',
+    register: ({ shell, mainWindow, transferJournal, transfers, workbench, connections }) =>
+      registerFolderSync(shell.requests, {
+        ...connections,
+        shell,
+        transferJournal,
+        transfers,
+        workbench,
+        identity: connections.signIn.identity,
+        getMainWindow: mainWindow.get,
+        getMachineId: new MachineId(shell).getMachineId,
       }),
   },
   {

@@ -27,7 +27,7 @@ export { registerNetworkSettings } from './network/registerNetworkSettings.ts';
 export { clientNetworkConfig, createAgents } from './network/requestHandler.ts';
 export { hardenDefaultTrustStore } from './network/trustStoreHardening.ts';
 export { AccountClients } from './session/accountClients.ts';
-export { checkAwsRegionName } from './session/awsRegionName.ts';
+export { checkAwsRegionName, isAwsRegionName } from './session/awsRegionName.ts';
 export { getBucketRegionFromError } from './session/bucketRegion.ts';
 export { holdClient, holdCredentials, type SignedIn } from './session/heldClient.ts';
 export { type LastingSignIn, lastingClient } from './session/lastingClient.ts';

@@ -14,7 +14,7 @@ export interface FolderSyncServices extends LastingSignIn {
   transferJournal: Pick<TransferJournal, 'effectiveBandwidthLimit'>;
   workbench: Workbench;
   work: Pick<BackgroundWork, 'register'>;
-  getMainWindow(): Pick<ShellWindow, 'page'> | null;
+  getMainWindow(): ShellWindow | null;
   /** Tells this computer from others; 64 hexadecimal digits. */
   getMachineId(): Promise<string>;
 }

@@ -2,16 +2,18 @@ import { mkdirSync, mkdtempSync, realpathSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import type { ShellWindow } from '@corvane/shell';
+import { folderSyncRequests } from '@corvane/bridge/folder-sync/requests.ts';
+import type { Shell, ShellWindow } from '@corvane/shell';
+import { clientOf } from '../testClient.ts';
 import { TestSession } from '../testSession.ts';
 import { storesIn, TestKeyring } from '../testStores.ts';
 import { endThreads } from '../testThreads.ts';
 import { CancelledUploads, createTransfers, TransferJournal } from '../transfers/index.ts';
 import { createWorkbench } from '../workbench/index.ts';
-import { FolderSyncEngine } from './run/folderSyncEngine.ts';
-import { createSyncEvents } from './run/syncEvents.ts';
+import { createFolderSync, type FolderSync } from './folderSync.ts';
+import { registerProfileRequests } from './requests/registerProfileRequests.ts';
+import { registerRunRequests } from './requests/registerRunRequests.ts';
 import type { FolderSyncServices } from './services.ts';
-import { openSyncStore } from './store/syncStore.ts';
 
 /** For tests: a folder that is synced to "copy" in the bucket "photos". */
 export class TestFolderSync extends TestSession {
@@ -20,23 +22,28 @@ export class TestFolderSync extends TestSession {
   readonly folder = join(this.home, 'folder');
   /** What was shown on the desktop. */
   readonly notices: string[] = [];
+  /** What the user chooses in the next dialog; nothing cancels it. */
+  chosen: string | undefined;
   readonly services: FolderSyncServices;
-  readonly store = openSyncStore({
-    userDataFolder: this.home,
-    onError(message) {
-      throw new Error(message);
-    },
-  });
-  readonly engine: FolderSyncEngine;
+  readonly store: FolderSync['store'];
+  readonly engine: FolderSync['engine'];
+  /** What the window has for it. */
+  readonly api = clientOf(this.registry, folderSyncRequests);
 
   constructor(...[keys, endpoint]: ConstructorParameters<typeof TestSession>) {
     super(keys, endpoint);
-    mkdirSync(this.folder);
+    const userDataFolder = join(this.home, 'data');
+    for (const folder of [this.folder, userDataFolder]) mkdirSync(folder);
     const shell = {
-      ...storesIn(this.home),
-      userDataFolder: this.home,
+      ...storesIn(userDataFolder),
+      userDataFolder,
       secureStorage: new TestKeyring(),
-      dialogs: {} as never,
+      dialogs: {
+        showOpenDialog: async () =>
+          this.chosen ? { canceled: false, paths: [this.chosen] } : { canceled: true },
+        showSaveDialog: async () =>
+          this.chosen ? { canceled: false, path: this.chosen } : { canceled: true },
+      } as unknown as Shell['dialogs'],
       system: {} as never,
       notify: async ({ title, body }: { title: string; body: string }) =>
         void this.notices.push(`${title}. ${body}`),
@@ -62,11 +69,11 @@ export class TestFolderSync extends TestSession {
       ...(endpointConfig && { endpointConfig }),
     });
     this.services = { ...base, transfers, getMachineId: async () => 'this-computer' };
-    this.engine = new FolderSyncEngine(
-      this.services,
-      this.store,
-      createSyncEvents(this.services, this.store),
-    );
+    const sync = createFolderSync(this.services);
+    this.store = sync.store;
+    this.engine = sync.engine;
+    registerProfileRequests(this.registry, sync);
+    registerRunRequests(this.registry, sync);
     this.store.profiles.saveProfile(testProfile(this.folder));
   }
 

@@ -9,6 +9,7 @@ export { toSignedRequest } from './downloads/signedRequest.ts';
 export {
   fitForStreaming,
   listAllMultipartParts,
+  MultipartPartsError,
   MultipartSourceChangedError,
   MultipartStoppedError,
   MultipartTransferController,

@@ -8,10 +8,11 @@ import { credentialsStore } from '../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, review, switchProfile } from '../testing/index.ts';
 import { QuestionHost } from '../ui/index.ts';
 import { sendWindowEvent } from '../window/index.ts';
-import { FolderSyncHost, SyncStatusHost } from './index.ts';
+import { FolderSyncHost, FolderSyncSummary, SyncStatusHost } from './index.ts';
 import { SampleSync, sampleProfile } from './sampleSync.ts';
 
 const dialog = page.getByRole('dialog', { name: 'Folder Sync' });
+const summary = page.getByRole('status', { name: 'Folder Sync summary', includeHidden: true });
 const preview = page.getByRole('dialog', { name: 'First sync preview' });
 const button = (name: string) => dialog.getByRole('button', { name, exact: true });
 const field = (name: string) => dialog.getByLabelText(name, { exact: true });
@@ -88,6 +89,7 @@ const show = async (place?: { bucket: string; prefix: string }) => {
     inWindow(
       <>
         <SyncStatusHost />
+        <FolderSyncSummary />
         <FolderSyncHost shown={{ bucket: '', prefix: '' }} />
         <QuestionHost />
       </>,
@@ -197,6 +199,7 @@ test('a window that opens late shows what runs and what it waits for, and each e
   await expect.element(card('Notes').getByRole('alert')).toHaveTextContent(message);
   expect(dialog.getByText(message).elements()).toHaveLength(1);
   await expect.element(dialog.getByText('The profiles could not be saved.')).toBeVisible();
+  await expect.element(summary).toHaveTextContent('Folder Sync: Idle · 1 sync profile · 1 need attention');
   await expectAccessible(dialog.element());
 });
 
@@ -220,6 +223,51 @@ test('a plan that waits names what it would delete; the button is red only for t
   await expect.element(button('Approve and run Notes')).toHaveAttribute('data-variant', 'default');
 });
 
+test('the history tells what each run has done, and with which files', async () => {
+  const run = { profileId: 'Notes', startedAt: 0, completedAt: 1, durationMs: 1, errorMessage: null };
+  const counts = { uploads: 2, deletes: 0, renames: 1, conflicts: 0, failedUploads: 1, failedDeletes: 0 };
+  const file = { syncHistoryId: 7, profileId: 'Notes', bytes: 1, recordedAt: 0 };
+  const readFiles = vi.fn(async () => ({
+    files: [
+      {
+        ...file,
+        id: 1,
+        relPath: 'new',
+        action: 'copy' as const,
+        status: 'done' as const,
+        errorMessage: null,
+      },
+      {
+        ...file,
+        id: 2,
+        relPath: 'b',
+        action: 'upload' as const,
+        status: 'error' as const,
+        errorMessage: 'Locked',
+      },
+    ],
+  }));
+  answerApi({
+    folderSyncGetSyncHistory: async () => ({
+      history: [{ ...run, ...counts, id: 7, status: 'error', bytesTransferred: 1 }],
+    }),
+    folderSyncGetSyncFileHistory: readFiles,
+    folderSyncExportReport: async () => ({ ok: false, error: 'The disk is full.' }),
+  });
+  sync.profiles = [sampleProfile('Notes')];
+  await show();
+  await button('Show history for Notes').click();
+  await expect.element(card('Notes')).toHaveTextContent('error · 2 up · 1 renamed · 0 deleted · 0 conflicts');
+  await card('Notes')
+    .getByRole('button', { name: /^Files of/ })
+    .click();
+  await expect.element(card('Notes')).toHaveTextContent('✓ rename new! upload b — Locked');
+  expect(readFiles).toHaveBeenCalledWith('Notes', 7, 1000);
+  await button('Export CSV of Notes').click();
+  await expect.element(card('Notes').getByRole('alert')).toHaveTextContent('The disk is full.');
+  await expectAccessible(dialog.element());
+});
+
 test('whoever signs in next sees nothing of the first account, however late it answers', async () => {
   sync.profiles = [sampleProfile('Notes', { lastSyncStatus: 'syncing' })];
   sync.conflicts = [conflict];
@@ -238,6 +286,8 @@ test('whoever signs in next sees nothing of the first account, however late it a
     .element(card('Notes').getByRole('list'))
     .toHaveTextContent(/^a.txt.exe deleted from the bucket$/);
   await expect.element(page.getByRole('region', { name: 'Folder sync', includeHidden: true })).toBeVisible();
+
+  await expect.element(summary).toHaveTextContent('Syncing 1 of 2 files across 1 profile · 1 B/s · 1s left');
 
   const late = Promise.withResolvers<{ profiles: FolderSyncProfile[] }>();
   const ask = vi.fn(() => late.promise);

@@ -73,7 +73,7 @@ export function FolderSyncDialog({ open, onOpenChange, place, isForNew }: Props)
           />
         )}
       </FramedDialogContent>
-      <FirstSyncPreviewDialog sync={sync} />
+      {open && <FirstSyncPreviewDialog sync={sync} />}
     </Dialog>
   );
 }

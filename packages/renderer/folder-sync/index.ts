@@ -1,2 +1,3 @@
 export { FolderSyncHost } from './FolderSyncHost.tsx';
+export { FolderSyncSummary } from './FolderSyncSummary.tsx';
 export { SyncStatusHost } from './runs/SyncStatusHost.tsx';

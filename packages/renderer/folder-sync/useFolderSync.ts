@@ -1,4 +1,5 @@
-import type { FolderSyncError } from '@corvane/bridge/folder-sync/events.ts';
+import type { FolderSyncError, PendingSync, SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { SyncState } from '@corvane/bridge/folder-sync/runs.ts';
 import { useRead } from '../requests/index.ts';
 import { refusable } from './refusable.ts';
@@ -6,6 +7,15 @@ import { refusable } from './refusable.ts';
 /** What the cached answers about the profiles, and about what runs, are called. */
 export const profilesKey = ['folderSyncProfiles'];
 export const runsKey = ['folderSyncRuns'];
+
+/** The signed-in account's profiles, and what waits for the user. */
+export interface FolderSync {
+  profiles: FolderSyncProfile[];
+  conflicts: SyncConflict[];
+  plans: PendingSync[];
+  /** Whose folders are looked through now and then, as they cannot be watched. */
+  polledIds: string[];
+}
 
 /**
  * The signed-in account's profiles, with what waits for the user. They are read together: a profile whose conflicts are not

@@ -19,11 +19,14 @@ export function useFolderSyncEvents(): void {
         void queryClient.invalidateQueries({ queryKey: profilesKey });
       }, pause);
     };
-    const change = (edit: (runs: SyncRuns) => Partial<SyncRuns>) =>
-      queryClient.setQueriesData<SyncRuns>(
+    const change = (edit: (runs: SyncRuns) => Partial<SyncRuns>) => {
+      const changed = queryClient.setQueriesData<SyncRuns>(
         { queryKey: runsKey },
         (runs) => runs && { ...runs, ...edit(runs) },
       );
+      // They could not be read before.
+      if (!changed.some(([, runs]) => runs)) void queryClient.invalidateQueries({ queryKey: runsKey });
+    };
     const showObjects = (profileId: string) => {
       const known = queryClient.getQueriesData<{ profiles: FolderSyncProfile[] }>({ queryKey: profilesKey });
       const profiles = known.flatMap(([, data]) => data?.profiles ?? []);

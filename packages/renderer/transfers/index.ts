@@ -4,6 +4,7 @@ export {
   useDownloadObject,
   useDownloadProgress,
 } from './download/useDownloadObject.ts';
+export { formatTimeLeft, formatTransferRate } from './formatTransfer.ts';
 export { openTransfersPanel } from './openTransfersPanel.ts';
 export { TransfersPanel } from './panel/TransfersPanel.tsx';
 export { transfersPanelStore } from './transfersPanelStore.ts';

@@ -1,37 +1,147 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
+import { onWakeUp } from '../../onWakeUp.ts';
+import { activeProfile } from '../../workbench/index.ts';
+import { mayRunByItself } from '../ownProfiles.ts';
 import type { FolderSyncEngine, StopMode } from '../run/folderSyncEngine.ts';
 import type { SyncEvents } from '../run/syncEvents.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { InterruptedUploads } from '../steps/interruptedUploads.ts';
 import type { SyncStore } from '../store/syncStore.ts';
+import { FolderWatchers, type WatchThread } from './watching/folderWatchers.ts';
+
+/** All in milliseconds. */
+const lookInterval = 60_000;
+/** After so long a folder is looked through although nothing was seen to change. */
+const pollInterval = 5 * 60_000;
+const longestPause = 30 * 60_000;
 
 export interface AutomaticSyncParts {
-  services: FolderSyncServices;
+  services: Pick<FolderSyncServices, 'identity' | 'workbench'>;
   store: SyncStore;
-  engine: FolderSyncEngine;
+  engine: Pick<
+    FolderSyncEngine,
+    | 'syncProfile'
+    | 'claim'
+    | 'stopSync'
+    | 'stopAllSyncs'
+    | 'isBusy'
+    | 'hasActiveSyncs'
+    | 'getLastRun'
+    | 'getSyncState'
+  >;
   events: SyncEvents;
-  interruptedUploads: InterruptedUploads;
+  interruptedUploads: Pick<InterruptedUploads, 'recover' | 'drainPendingAborts'>;
 }
 
 /** Begins runs that nobody asks for: after a change in a folder, a sign-in or a sleep, and now and then to make sure. */
 export class AutomaticSyncs {
-  constructor(_parts: AutomaticSyncParts) {}
+  readonly #parts: AutomaticSyncParts;
+  readonly #folders: FolderWatchers;
+  /** How long profiles rest whose last run has not succeeded. */
+  readonly #pauses = new Map<string, { since: number; milliseconds: number }>();
+  #endLooks = () => {};
+
+  constructor(parts: AutomaticSyncParts, startThread?: () => WatchThread) {
+    this.#parts = parts;
+    const listener = {
+      onChange: (profileId: string) => this.begin(profileId),
+      onPollingMode: (profileId: string, reason?: string) => this.#tellPollingMode(profileId, reason),
+    };
+    this.#folders = new FolderWatchers(listener, startThread);
+  }
 
   /**
    * Brings what runs by itself for a profile in line with its record: it is watched if it is enabled, syncs by itself and its
    * first run was confirmed.
    */
-  arm(_profile: FolderSyncProfile): void {
-    throw new Error('To be built');
+  arm(profile: FolderSyncProfile): void {
+    const isFirst = this.#folders.profileIds.length === 0;
+    if (profile.autoSync && mayRunByItself(profile, this.#parts.services)) {
+      this.#folders.watch(profile);
+      if (isFirst) this.#startLooks();
+    } else {
+      this.#unwatch(profile.id);
+    }
+  }
+
+  /** Begins a run of a profile that is armed. */
+  begin(profileId: string): void {
+    if (this.#folders.has(profileId)) void this.#parts.engine.syncProfile(profileId, 'automatic');
   }
 
   /** Ends all that runs by itself for a profile, and its run. */
-  disarm(_profileId: string, _mode: StopMode): Promise<void> {
-    throw new Error('To be built');
+  async disarm(profileId: string, mode: StopMode): Promise<void> {
+    this.#unwatch(profileId);
+    await this.#parts.engine.stopSync(profileId, mode);
+  }
+
+  /** Ends all that runs. */
+  async disarmAll(mode: StopMode): Promise<void> {
+    for (const profileId of this.#folders.profileIds) this.#unwatch(profileId);
+    await this.#parts.engine.stopAllSyncs(mode);
   }
 
   /** Those whose folders are looked through again and again, as they cannot be watched. */
   getPollingModeProfileIds(): string[] {
-    throw new Error('To be built');
+    return this.#folders.polledProfileIds;
+  }
+
+  #unwatch(profileId: string): void {
+    this.#folders.unwatch(profileId);
+    this.#pauses.delete(profileId);
+    if (this.#folders.profileIds.length === 0) this.#endLooks();
+  }
+
+  #startLooks(): void {
+    const timer = setInterval(() => this.#look((profileId) => this.#isDue(profileId)), lookInterval).unref();
+    const ignoreWakeUps = onWakeUp(() => this.#look(() => true));
+    this.#endLooks = () => {
+      clearInterval(timer);
+      ignoreWakeUps();
+    };
+  }
+
+  /** Has folders looked through that are due, and watched as if for the first time. */
+  #look(isDue: (profileId: string) => boolean): void {
+    const { store, services } = this.#parts;
+    const { workbench } = services;
+    if (workbench.profiles.blocks(activeProfile(workbench))) return;
+    for (const profileId of this.#folders.profileIds) {
+      const profile = store.profiles.getProfile(profileId);
+      if (!profile || !isWithinTransferWindow(profile) || !isDue(profileId)) continue;
+      this.#folders.renew(profileId);
+      this.begin(profileId);
+    }
+  }
+
+  #isDue(profileId: string): boolean {
+    const { engine } = this.#parts;
+    const last = engine.getLastRun(profileId);
+    if (engine.isBusy(profileId)) return false;
+    if (!last) return true;
+    // The clock may have been set back.
+    const passed = Math.abs(Date.now() - last.endedAt);
+    if (last.status !== 'success') return passed >= this.#pauseAfter(profileId, last.endedAt);
+    this.#pauses.delete(profileId);
+    return passed >= pollInterval;
+  }
+
+  /** Doubles with each run in a row that has failed or waits for the user. */
+  #pauseAfter(profileId: string, since: number): number {
+    const known = this.#pauses.get(profileId);
+    if (known?.since === since) return known.milliseconds;
+    const milliseconds = known ? Math.min(known.milliseconds * 2, longestPause) : pollInterval;
+    this.#pauses.set(profileId, { since, milliseconds });
+    return milliseconds;
+  }
+
+  #tellPollingMode(profileId: string, reason: string | undefined): void {
+    const { events } = this.#parts;
+    events.push('onFolderSyncPollingMode', { profileIds: this.getPollingModeProfileIds() });
+    if (reason) {
+      const seconds = pollInterval / 1000;
+      events.error(profileId, `${reason} — switched to polling mode (every ${seconds}s).`);
+    }
   }
 }

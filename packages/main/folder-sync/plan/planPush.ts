@@ -67,7 +67,7 @@ export async function planPush(
     } catch (error) {
       signal.throwIfAborted();
       // It has vanished since the scan, perhaps for a moment: the next run finds out.
-      if (hasCode(error, 'ENOENT')) return;
+      if (hasCode(error, 'ENOENT', 'ENOTDIR')) return;
       const reason = (error as NodeJS.ErrnoException).code ?? 'read error';
       locked.push({ relPath, reason, ...(!cached && { newSize: file.size }) });
     }

@@ -1,7 +1,12 @@
 import type { RequestRegistry } from '@corvane/shell';
+import { createFolderSync } from '../folderSync.ts';
 import type { FolderSyncServices } from '../services.ts';
+import { registerProfileRequests } from './registerProfileRequests.ts';
+import { registerRunRequests } from './registerRunRequests.ts';
 
 /** Makes folder sync ready, and answers what the window asks about it. */
-export function registerFolderSync(_requests: RequestRegistry, _services: FolderSyncServices): void {
-  throw new Error('To be built');
+export function registerFolderSync(requests: RequestRegistry, services: FolderSyncServices): void {
+  const sync = createFolderSync(services);
+  registerProfileRequests(requests, sync);
+  registerRunRequests(requests, sync);
 }

@@ -113,13 +113,8 @@ export class PushRun {
   }
 
   async #scan(): Promise<FolderScan> {
-    const { store } = this.#parts;
     const { signal } = this.#stop;
-    const scan = () => scanFolder(this.#profile, { databasePath: store.databasePath, signal });
-    const found = await scan().catch((error) => {
-      if (!store.replaceIfDamaged(error)) throw error;
-      return scan();
-    });
+    const found = await scanFolder(this.#profile, { store: this.#parts.store, signal });
     signal.throwIfAborted();
     if (found.truncated) {
       throw new Error(

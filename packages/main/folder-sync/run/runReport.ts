@@ -4,6 +4,7 @@ import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { ParkedPlan } from './confirmationGate.ts';
 import type { RunCause } from './folderSyncEngine.ts';
 import type { RunFiles } from './runFiles.ts';
+import type { RunningSyncs } from './runningSyncs.ts';
 import type { RunRecord } from './runRecord.ts';
 import { describeParked, explainFailure, noCounts, type RunCounts, summarizeRun } from './runSummary.ts';
 import type { SyncEvents } from './syncEvents.ts';
@@ -14,6 +15,7 @@ export type RunStatus = Exclude<SyncHistoryEntry['status'], 'running'>;
 export interface ReportParts {
   events: SyncEvents;
   notifications: SyncNotifications;
+  running: Pick<RunningSyncs, 'tellProgress'>;
   updateProfile(id: string, changes: Partial<FolderSyncProfile>): unknown;
 }
 
@@ -108,7 +110,7 @@ export class RunReport {
     const { id: profileId } = this.#profile;
     const waiting = phase !== 'done' && this.#waiting;
     const progress = { profileId, phase, ...(this.#files?.progress ?? noProgress) };
-    this.#parts.events.push('onFolderSyncProgress', { ...progress, ...(waiting && { waiting }) });
+    this.#parts.running.tellProgress({ ...progress, ...(waiting && { waiting }) });
   }
 
   #isNews(message: string | null): boolean {

@@ -1,4 +1,5 @@
-import type { GlobalSyncProgress, QueuedFile } from '@corvane/bridge/folder-sync/events.ts';
+import type { FolderSyncProgress } from '@corvane/bridge/folder-sync/events.ts';
+import type { SyncState } from '@corvane/bridge/folder-sync/runs.ts';
 import type { RunFiles } from './runFiles.ts';
 import type { SyncEvents } from './syncEvents.ts';
 
@@ -11,6 +12,8 @@ const interval = 1000;
 export class RunningSyncs {
   readonly #events: SyncEvents;
   readonly #runs = new Map<string, RunFiles>();
+  /** What was told last of each run. */
+  readonly #progress = new Map<string, FolderSyncProgress>();
   #timer: NodeJS.Timeout | undefined;
   #hasTold = false;
   #last = { bytes: 0, time: 0 };
@@ -26,11 +29,18 @@ export class RunningSyncs {
     this.#timer = setInterval(() => this.#tell(), interval);
   }
 
+  /** Tells the window at once how far one run is. */
+  tellProgress(progress: FolderSyncProgress): void {
+    this.#progress.set(progress.profileId, progress);
+    this.#events.push('onFolderSyncProgress', progress);
+  }
+
   filesOf(profileId: string): RunFiles | undefined {
     return this.#runs.get(profileId);
   }
 
   delete(profileId: string): void {
+    this.#progress.delete(profileId);
     if (!this.#runs.delete(profileId) || this.#runs.size > 0) return;
     clearInterval(this.#timer);
     this.#timer = undefined;
@@ -40,9 +50,10 @@ export class RunningSyncs {
     this.#events.push('onFolderSyncFileQueue', []);
   }
 
-  getSyncState(bytesPerSecond = 0): { globalProgress: GlobalSyncProgress | null; fileQueue: QueuedFile[] } {
+  getSyncState(bytesPerSecond = 0): SyncState {
     const runs = [...this.#runs.values()];
-    if (runs.length === 0) return { globalProgress: null, fileQueue: [] };
+    const progress = [...this.#progress.values()];
+    if (runs.length === 0) return { globalProgress: null, fileQueue: [], progress };
     const sum = (field: 'filesTotal' | 'filesDone' | 'bytesTotal' | 'bytesDone') =>
       runs.reduce((total, { progress }) => total + progress[field], 0);
     const totalBytes = sum('bytesTotal');
@@ -61,6 +72,7 @@ export class RunningSyncs {
       fileQueue: runs
         .flatMap((files) => files.list(Math.ceil(shownFiles / runs.length)))
         .slice(0, shownFiles),
+      progress,
     };
   }
 

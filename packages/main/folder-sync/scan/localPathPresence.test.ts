@@ -52,7 +52,7 @@ test('in doubt nothing counts as gone', async () => {
 
 test('a drive that goes between two looks takes no file with it', async () => {
   const { root } = folderWith('a/b', 'c');
-  const presence = new LocalPathPresence(root, 60_000);
+  const presence = new LocalPathPresence(root, Number.POSITIVE_INFINITY);
   expect(await presence.isPresent('c')).toBe(true);
   renameSync(root, `${root}-pulled out`);
   mkdirSync(root);

@@ -8,19 +8,18 @@ import { syncRootIdentityError } from './syncRoot.ts';
 type Listing = Map<string, string>;
 
 /**
- * Tells whether paths are in a folder at the moment. Checks that are made within a moment share what they have read: each
- * folder is read once for thousands of paths.
+ * Tells whether paths are in a folder at the moment. Checks share what was read just before: a small folder is read almost each
+ * time, a huge one once for thousands of paths.
  */
 export class LocalPathPresence {
   readonly #root: string;
-  readonly #moment: number;
-  #listings = new Map<string, Promise<Listing>>();
-  #began = Number.NEGATIVE_INFINITY;
+  readonly #patience: number;
+  readonly #listings = new Map<string, { names: Promise<Listing>; until: number }>();
 
-  /** `moment` is in milliseconds. */
-  constructor(root: string, moment = 1000) {
+  /** With a `patience` of 10, what took a second to read is good for ten. */
+  constructor(root: string, patience = 10) {
     this.#root = root;
-    this.#moment = moment;
+    this.#patience = patience;
   }
 
   /**
@@ -33,14 +32,9 @@ export class LocalPathPresence {
 
   /** The same, but answers the path as the file system has it. */
   async find(relPath: string): Promise<string | undefined> {
-    if (performance.now() - this.#began > this.#moment) {
-      this.#began = performance.now();
-      this.#listings = new Map();
-    }
-    const listings = this.#listings;
     let path = this.#root;
     for (const name of relPath.split('/').filter(Boolean)) {
-      const found = (await this.#list(path, listings)).get(name.normalize());
+      const found = (await this.#list(path)).get(name.normalize());
       if (found === undefined) return undefined;
       path = join(path, found);
     }
@@ -49,10 +43,20 @@ export class LocalPathPresence {
     return isOther ? undefined : path;
   }
 
-  #list(folder: string, listings: Map<string, Promise<Listing>>): Promise<Listing> {
-    const listing = listings.get(folder) ?? (folder === this.#root ? this.#readRoot() : this.#read(folder));
-    listings.set(folder, listing);
-    return listing;
+  #list(folder: string): Promise<Listing> {
+    const began = performance.now();
+    const known = this.#listings.get(folder);
+    if (known && began < known.until) return known.names;
+    if (this.#listings.size >= 1000) this.#listings.clear();
+    const names = folder === this.#root ? this.#readRoot() : this.#read(folder);
+    const listing = { names, until: Number.POSITIVE_INFINITY };
+    this.#listings.set(folder, listing);
+    const end = () => {
+      const now = performance.now();
+      listing.until = now + (now - began) * this.#patience;
+    };
+    names.then(end, end);
+    return names;
   }
 
   async #read(folder: string): Promise<Listing> {

@@ -12,6 +12,7 @@ import {
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { canMakeDrives, ExfatDrive } from '../../../../test/support/exfatDrive.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { lastingClient } from '../../connections/index.ts';
 import { testBucket } from '../../testBucket.ts';
@@ -32,13 +33,15 @@ const mebibyte = 1024 ** 2;
 
 /** A run that syncs a folder with "copy" in the bucket. */
 class TestRun {
-  readonly folder = join(temporaryFolder(), 'folder');
+  /** Stops a step, and not the run. */
   readonly stop = new AbortController();
   readonly control = { signal: this.stop.signal, onProgress() {} };
   readonly session: TestSession;
+  readonly folder: string;
   readonly scope: RunScope;
 
-  constructor(endpoint?: string) {
+  constructor(endpoint?: string, folder = join(temporaryFolder(), 'folder')) {
+    this.folder = folder;
     const session = new TestSession(aws.credentials, endpoint);
     this.session = session;
     const store = openSyncStore({ userDataFolder: temporaryFolder(), onError() {} });
@@ -46,7 +49,6 @@ class TestRun {
       session[Symbol.dispose]();
       return store.close();
     });
-    mkdirSync(this.folder);
     this.write('stays', '');
     this.scope = {
       services: { clients: session.clients, identity: session.identity } as FolderSyncServices,
@@ -60,7 +62,7 @@ class TestRun {
       prefix: 'copy',
       deviceId: 'this-computer',
       owner: session.identity.currentOwner()!,
-      client: lastingClient(session, { signal: this.stop.signal, onWaiting() {} }),
+      client: lastingClient(session, { signal: new AbortController().signal, onWaiting() {} }),
       bucket: createBucketQuestions(),
       folder: new LocalPathPresence(this.folder, 0),
     };
@@ -217,12 +219,6 @@ describe.each(places)('at %s', (_, endpoint) => {
     expect(await objects()).toEqual({ ...there, 'copy/b~': 'text' });
   });
 
-  test('a name that changes its case alone does so in the bucket', async () => {
-    await put('copy/Foo/Bar', 'text');
-    await run.rename('Foo/Bar', 'foo/bar');
-    expect(await objects()).toEqual({ 'copy/foo/bar': 'text' });
-  });
-
   test('where versioning is suspended, no older version is lost', async () => {
     await put('copy/a', 'oldest');
     await put('copy/b', 'oldest');
@@ -240,6 +236,18 @@ describe.each(places)('at %s', (_, endpoint) => {
     await expect(run.rename('c', 'b')).rejects.toThrow('Turn versioning on first');
     expect(await versions()).toEqual(before);
   });
+});
+
+test.skipIf(!canMakeDrives)('a drive on which case does not count', async () => {
+  const temporary = temporaryFolder();
+  using drive = new ExfatDrive(temporary);
+  const run = new TestRun(undefined, drive.path);
+  await put('copy/Foo/Bar', 'text');
+  await run.rename('Foo/Bar', 'foo/bar');
+  expect(await objects()).toEqual({ 'copy/foo/bar': 'text' });
+  drive.pullOut();
+  await expect(run.remove('foo/bar')).rejects.toThrow('Could not check local file (ROOT_EMPTY)');
+  expect(await objects()).toEqual({ 'copy/foo/bar': 'text' });
 });
 
 test('a server that takes both names for one object keeps it', async () => {
@@ -271,9 +279,19 @@ test('a large object moves in parts, which do not stay behind', async () => {
   });
   await expect(run.rename('a', 'b', content, {}, limits)).rejects.toThrow('Access Denied');
   expect(noted).toMatchObject([{ s3Key: 'copy/b', endpoint: 'aws' }]);
-  const { Uploads = [] } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket: 'photos' }));
-  expect([Uploads, pendingAborts.listAllPendingAborts()]).toEqual([[], []]);
+  const left = async () => {
+    const { Uploads = [] } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket: 'photos' }));
+    return [...Uploads, ...pendingAborts.listAllPendingAborts()];
+  };
+  expect(await left()).toEqual([]);
   await run.rename('a', 'b', content, {}, limits);
   expect(Object.keys(await objects())).toEqual(['copy/b']);
-  expect(pendingAborts.listAllPendingAborts()).toEqual([]);
+  expect(await left()).toEqual([]);
+
+  await put('copy/b', content);
+  rmSync(join(run.folder, 'b'));
+  aws.fault('UploadPartCopy', { times: 1, meanwhile: () => run.stop.abort(new Error('Cancelled')) });
+  await expect(run.rename('b', 'c', content, {}, limits)).rejects.toThrow('Cancelled');
+  expect(Object.keys(await objects())).toEqual(['copy/b']);
+  expect(await left()).toEqual([]);
 });

@@ -53,7 +53,7 @@ export class InterruptedUploads {
     await discardUploads(this.#context, profileId);
   }
 
-  /** Tries again what could not be thrown away and is due, and throws away what deleted profiles have left. */
+  /** Tries again what could not be thrown away and is due. */
   async drainPendingAborts(): Promise<void> {
     this.#draining ??= this.#drain().finally(() => {
       this.#draining = undefined;
@@ -62,12 +62,7 @@ export class InterruptedUploads {
   }
 
   async #drain(): Promise<void> {
-    const { pendingAborts, pendingUploads, profiles } = this.#store;
-    const left = pendingUploads.getPendingUploads().map(({ profileId }) => profileId);
-    for (const profileId of new Set(left)) {
-      if (!profiles.getProfile(profileId)) await this.abandon(profileId);
-    }
-    for (const record of pendingAborts.getDuePendingAborts()) {
+    for (const record of this.#store.pendingAborts.getDuePendingAborts()) {
       const attempts = await tryAbort(this.#context, record);
       if (attempts !== 10 && (attempts ?? 1) % 25 !== 0) continue;
       this.#events.error(

@@ -8,6 +8,7 @@ import {
   GetObjectCommand,
   ListMultipartUploadsCommand,
   PutObjectCommand,
+  UploadPartCommand,
 } from '@aws-sdk/client-s3';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
@@ -247,12 +248,27 @@ test.each<[string, string, (program: Program) => unknown, object, kept: number]>
 
 test.each<[string, Partial<LargeUpload>, Partial<FolderSyncProfile>]>([
   ['the object that it replaces has changed', { condition: {} }, {}],
-  ['its profile leads elsewhere', {}, { bucketName: 'new-films' }],
+  ['its profile leads elsewhere, also to another Region', {}, { bucketName: 'new-films' }],
 ])('an upload begins anew when %s', async (_, upload, changes) => {
   const [program] = await killInUpload();
-  await aws.client().send(new CreateBucketCommand({ Bucket: 'new-films' }));
+  await aws.client().send(
+    new CreateBucketCommand({
+      Bucket: 'new-films',
+      CreateBucketConfiguration: { LocationConstraint: 'eu-west-1' },
+    }),
+  );
   await program.upload(upload, { profile: { ...program.scope.profile, ...changes } });
   expect(sentParts()).toHaveLength(3);
+  expect([program.left(), await openUploads()]).toEqual([[0, 0], 0]);
+});
+
+test('an upload begins anew after the server has spoilt a part', async () => {
+  const [program, [missing]] = await killInUpload();
+  const { uploadId: UploadId } = program.store.pendingUploads.getPendingUploads()[0]!;
+  const part = { Bucket, Key, UploadId, PartNumber: missing, Body: 'part' };
+  await aws.client().send(new UploadPartCommand(part));
+  await expect(program.upload()).rejects.toThrow('has an unexpected size');
+  await program.upload();
   expect([program.left(), await openUploads()]).toEqual([[0, 0], 0]);
 });
 
@@ -271,14 +287,17 @@ test('waits for the network and for renewed keys, and sends no part twice', asyn
     },
   );
   const sending = program.upload();
-  await expect.poll(() => program.told).toEqual(['Waiting for the network…']);
+  const forNetwork = 'Waiting for the network…';
+  const forSignIn = 'Waiting for you to sign in again…';
+  await expect.poll(() => program.told).toEqual([forNetwork]);
   aws.fault(expired, { status: 400, code: 'ExpiredToken' });
   await connect();
-  await expect.poll(() => program.told.at(-1)).toBe('Waiting for you to sign in again…');
+  await expect.poll(() => program.told.at(-1)).toBe(forSignIn);
   session.renew(renewed);
   await sending;
   expect((await stored()).isWhole).toBe(true);
   expect(new Set(sentParts()).size).toBe(sentParts().length);
+  expect(program.told).toEqual([forNetwork, forSignIn, undefined]);
 });
 
 test('keeps to the limit of the file, however many parts it has', async () => {
@@ -416,6 +435,6 @@ test('a run throws away what it was not to send', async () => {
 test('what a deleted profile has left is thrown away', async () => {
   const [program] = await killInUpload();
   program.store.profiles.deleteProfile('archive');
-  await program.interrupted.drainPendingAborts();
+  await program.interrupted.abandon('archive');
   expect([program.left(), await openUploads()]).toEqual([[0, 0], 0]);
 });

@@ -27,14 +27,14 @@ export async function removeRemotely(
   const { client, profile, folder, bucket } = scope;
   const { relPath, cached } = path;
   const isMarker = cached.md5 === FOLDER_MARKER_MD5;
-  const isBack = { kind: isMarker ? 'forgotten' : 'kept' } as const;
+  const stays = { kind: isMarker ? 'forgotten' : 'kept' } as const;
   const { bucketName } = profile;
   const key = keyOf(scope, relPath);
 
   signal.throwIfAborted();
   const found = await findObject(client, bucketName, key);
   if (!found) return { kind: 'removed' };
-  if (await folder.isPresent(relPath)) return isBack;
+  if (await folder.isPresent(relPath)) return stays;
   if (isMarker && !isFolderMarker(found)) return { kind: 'forgotten' };
   if (!isMarker && !isStillSynced(found, cached)) return inConflict(scope, path, found);
   // Its deletion would take the place of an older version.
@@ -50,7 +50,7 @@ export async function removeRemotely(
   try {
     if (await removeLookedAt(client, { bucketName, key }, found, beforeDeleting)) return { kind: 'removed' };
   } catch (error) {
-    if (isNeeded) return isBack;
+    if (isNeeded) return stays;
     throw error;
   }
   const changed = await findObject(client, bucketName, key);

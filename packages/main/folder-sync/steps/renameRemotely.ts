@@ -91,7 +91,8 @@ async function copyOrFind(task: CopyTask): Promise<ObjectHead | undefined> {
   const copy = await findObject(client, bucketName, destinationKey);
   if (copy && refusal) {
     if (copy.Metadata?.[sourceNote] !== source.Metadata?.[sourceNote]) {
-      if (isItself({ key, destinationKey }, source, copy)) return undefined;
+      const isOneObject = client.config.isCustomEndpoint && isItself({ key, destinationKey }, source, copy);
+      if (isOneObject) return undefined;
       throw refusal;
     }
     lacks = await finishCopy(task, copy);

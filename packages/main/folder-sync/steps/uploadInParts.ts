@@ -6,6 +6,7 @@ import { holdClient, isSameOwner, uninterrupted } from '../../connections/index.
 import { preserveRequestParams } from '../../preservation.ts';
 import type { PreserveSet } from '../../preserveSet.ts';
 import {
+  MultipartPartsError,
   MultipartSourceChangedError,
   MultipartStoppedError,
   MultipartTransferController,
@@ -58,8 +59,9 @@ export async function uploadInParts(
 
 /** Whether nobody will go on with an upload that has failed so. */
 function isGivenUp(error: unknown): boolean {
-  const isCancelled = error instanceof MultipartStoppedError && error.mode === 'cancel';
-  return isCancelled || error instanceof MultipartSourceChangedError || isFailedCondition(error);
+  if (error instanceof MultipartStoppedError) return error.mode === 'cancel';
+  const isUseless = error instanceof MultipartSourceChangedError || error instanceof MultipartPartsError;
+  return isUseless || isFailedCondition(error);
 }
 
 /** An upload that goes on by itself after an end of the network or of the keys. */
@@ -70,6 +72,7 @@ class PatientUpload {
   readonly #controller = new MultipartTransferController();
   /** How often the server was asked to begin. */
   #beginnings = 0;
+  #waiting: Promise<unknown> | undefined;
 
   constructor(scope: UploadScope, large: LargeUpload, control: StepControl) {
     this.#scope = scope;
@@ -136,11 +139,14 @@ class PatientUpload {
     await discardUpload(this.#scope, { ...entry, uploadId: '' }, 'The server began it twice');
   }
 
-  /** Tells the user what it waits for. */
+  /** Tells the user what it waits for. All parts wait together. */
   async #waitForServer(): Promise<void> {
     const { client, profile } = this.#scope;
     const look = new HeadBucketCommand({ Bucket: profile.bucketName });
-    await client.send(look, { abortSignal: this.#control.signal });
+    this.#waiting ??= client.send(look, { abortSignal: this.#control.signal }).finally(() => {
+      this.#waiting = undefined;
+    });
+    await this.#waiting;
   }
 
   /** Its requests take up renewed keys, and speak for nobody but the run's owner. They wait for nothing. */

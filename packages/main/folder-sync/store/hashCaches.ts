@@ -57,7 +57,10 @@ export class HashCaches {
   }
 
   clearHashCache(profileId: string): void {
-    this.#database.use((sql) => sql.run`DELETE FROM file_hashes WHERE profile_id = ${profileId}`);
+    // What came back would count as synced where it never was.
+    this.#database.change((sql) => sql.run`DELETE FROM file_hashes WHERE profile_id = ${profileId}`, {
+      lasting: true,
+    });
     forgetEarlierCache(this.#userDataFolder, profileId);
   }
 

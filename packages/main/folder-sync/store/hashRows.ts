@@ -23,11 +23,13 @@ export interface HashRow {
 }
 
 export function readRows(sql: Sql, profileId: string): Map<string, HashCacheEntry> {
-  const rows = sql.all<HashRow>`
+  const entries = new Map<string, HashCacheEntry>();
+  const rows = sql.each<HashRow>`
     SELECT rel_path, size, mtime_ms, md5, e_tag FROM file_hashes WHERE profile_id = ${profileId}`;
-  return new Map(rows.map((row) => [row.rel_path, toEntry(row)]));
+  for (const row of rows) entries.set(row.rel_path, toEntry(row));
+  return entries;
 }
 
 export function toEntry({ size, mtime_ms, md5, e_tag }: HashRow): HashCacheEntry {
-  return { size, mtimeMs: mtime_ms, md5, ...(e_tag === null ? {} : { eTag: e_tag }) };
+  return { size, mtimeMs: mtime_ms, md5, eTag: e_tag ?? undefined };
 }

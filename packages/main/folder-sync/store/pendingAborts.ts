@@ -25,8 +25,9 @@ export class PendingAborts {
     this.#database = database;
   }
 
+  /** Once it returns, the journal may forget the upload. */
   addPendingAbort(record: PendingAbortRecord): void {
-    this.#database.use(
+    this.#database.change(
       (sql) => sql.run`
         INSERT OR REPLACE INTO pending_aborts (
           profile_id, upload_id, bucket, s3_key, region, attempts, next_attempt_at, last_error, created_at,
@@ -36,6 +37,7 @@ export class PendingAborts {
           ${record.attempts}, ${record.nextAttemptAt}, ${record.lastError}, ${record.createdAt},
           ${record.endpoint}, ${record.accountIdentifier}
         )`,
+      { lasting: true },
     );
   }
 

@@ -22,8 +22,14 @@ export class Sql {
     return this.#prepare(text).get(...values) as Row | undefined;
   }
 
-  all<Row>(text: Text, ...values: SQLInputValue[]): Row[] {
-    return Array.from(this.#prepare(text).iterate(...values), (row) => ({ ...row }) as Row);
+  all<Row extends object>(text: Text, ...values: SQLInputValue[]): Row[] {
+    // Ordinary records, as everybody expects them.
+    return Array.from(this.each<Row>(text, ...values), (row) => ({ ...row }));
+  }
+
+  /** For many rows, which nobody keeps. */
+  each<Row>(text: Text, ...values: SQLInputValue[]): Iterable<Row> {
+    return this.#prepare(text).iterate(...values) as Iterable<Row>;
   }
 
   #prepare(text: Text): StatementSync {

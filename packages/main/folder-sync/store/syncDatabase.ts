@@ -37,9 +37,11 @@ export class SyncDatabase {
     }
   }
 
-  /** Changes several rows in one step. `work` may be called again. */
-  change<Result>(work: (sql: Sql) => Result): Result {
+  /** Changes rows in one step. `work` may be called again. What is `lasting` no power cut undoes once the call has returned. */
+  change<Result>(work: (sql: Sql) => Result, { lasting = false } = {}): Result {
     return this.use((sql) => {
+      // After a power cut the last others may be missing: the next run finds them out again.
+      this.#connection!.exec(`PRAGMA synchronous = ${lasting ? 'FULL' : 'NORMAL'}`);
       sql.run`BEGIN IMMEDIATE`;
       try {
         const result = work(sql);

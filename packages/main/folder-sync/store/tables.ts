@@ -77,8 +77,7 @@ const laterColumns = [
 
 /** Makes a new database ready, and gives an earlier version's what it lacks. */
 export function makeTables(connection: DatabaseSync): void {
-  // After a power cut the last changes may be missing: the next run finds them out again.
-  connection.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA temp_store = MEMORY;');
+  connection.exec('PRAGMA journal_mode = WAL; PRAGMA temp_store = MEMORY;');
   connection.exec(tables);
   for (const [table, column, type] of laterColumns) {
     const there = connection.prepare('SELECT 1 FROM pragma_table_info(?) WHERE name = ?').get(table, column);

@@ -20,6 +20,11 @@ export class MultipartSourceChangedError extends Error {
   }
 }
 
+/** What the server has of an earlier upload cannot be of this file: nobody can go on with it. */
+export class MultipartPartsError extends Error {
+  override readonly name = 'MultipartPartsError';
+}
+
 /** The server takes what it is sent, but says nothing. What it has can still be gone on with. */
 export class MultipartUnansweredError extends Error {
   override readonly name = 'MultipartUnansweredError';

@@ -3,6 +3,7 @@ export { crc32ToBase64, takesChecksums } from './checksums.ts';
 export { reconcilePossiblyCompletedUpload, writtenAllTheSame } from './completeUpload.ts';
 export {
   MultipartNotStoredError,
+  MultipartPartsError,
   MultipartSourceChangedError,
   MultipartStatePersistenceError,
   MultipartStoppedError,

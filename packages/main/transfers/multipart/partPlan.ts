@@ -1,3 +1,4 @@
+import { MultipartPartsError } from './errors.ts';
 import type { UploadedPart } from './listParts.ts';
 
 /** S3's limit for an upload in parts. */
@@ -37,9 +38,9 @@ export function validateExistingParts(
   const byNumber = new Map(parts.map((part) => [part.PartNumber, part]));
   const isInPlan = (number: number) => Number.isInteger(number) && number >= 1 && number <= count;
   if (byNumber.size < parts.length || ![...byNumber.keys()].every(isInPlan)) {
-    throw new Error('Existing multipart upload contains an invalid part sequence');
+    throw new MultipartPartsError('Existing multipart upload contains an invalid part sequence');
   }
   const odd = parts.find(({ PartNumber, Size }) => Size !== partLength(plan, PartNumber));
-  if (odd) throw new Error(`Existing multipart part ${odd.PartNumber} has an unexpected size`);
+  if (odd) throw new MultipartPartsError(`Existing multipart part ${odd.PartNumber} has an unexpected size`);
   return byNumber;
 }

@@ -6,7 +6,7 @@ import {
   NetworkSettingsHost,
   regionStore,
 } from '../../connections/index.ts';
-import { FolderSyncHost, SyncStatusHost } from '../../folder-sync/index.ts';
+import { FolderSyncHost, FolderSyncSummary, SyncStatusHost } from '../../folder-sync/index.ts';
 import {
   BucketObjectsList,
   BucketSidebar,
@@ -89,7 +89,9 @@ export function App() {
       <UseCasePicker />
       <CompatibleConnectionHost onConnected={showNewConnection} />
       <NetworkSettingsHost />
-      <TransfersPanel />
+      <TransfersPanel>
+        <FolderSyncSummary />
+      </TransfersPanel>
       <LinkRequestHost />
       <UnbuiltFeatures />
       <QuestionHost />

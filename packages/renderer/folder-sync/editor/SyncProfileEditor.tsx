@@ -17,6 +17,7 @@ import {
   TextField,
 } from '../../ui/index.ts';
 import { useKeptEdits } from '../../useKeptEdits.ts';
+import { useSteady } from '../../useSteady.ts';
 import { refusable } from '../refusable.ts';
 import { profilesKey, useFolderSyncProfiles } from '../useFolderSync.ts';
 import { PolicyFields } from './PolicyFields.tsx';
@@ -37,12 +38,16 @@ export function SyncProfileEditor({ profile, place, onLeave, onCreated }: Props)
   const region = useEffectiveRegion();
   const buckets = useStore(credentialsStore, (state) => state.buckets);
   const [initial] = useState(() => formOf(profile, place, region));
-  const [edits, setEdits] = useKeptEdits<ProfileForm>(
+  const [edits, setEdits] = useKeptEdits<Partial<ProfileForm>>(
     'folder-sync',
     isNew ? { bucketName: place.bucket, key: place.prefix } : { key: profile.id },
   );
-  const form = edits ?? initial;
-  const change = (changes: Partial<ProfileForm>) => setEdits({ ...form, ...changes });
+  const form = { ...initial, ...edits };
+  const change = (changes: Partial<ProfileForm>) => setEdits({ ...edits, ...changes });
+  const { takeFolder } = useSteady({
+    takeFolder: (localPath: string) =>
+      change({ localPath, ...(!form.name && { name: localPath.split(/[/\\]/).findLast(Boolean) ?? '' }) }),
+  });
 
   const reading = useFolderSyncProfiles();
   const stored = reading.isSuccess ? reading.data.profiles.find(({ id }) => id === profile?.id) : undefined;
@@ -68,8 +73,7 @@ export function SyncProfileEditor({ profile, place, onLeave, onCreated }: Props)
     try {
       const { path, error } = await api.folderSyncSelectFolder();
       if (error) throw new Error(error);
-      if (path === null) return;
-      change({ localPath: path, name: form.name || path.split(/[/\\]/).findLast(Boolean) || '' });
+      if (path !== null) takeFolder(path);
     } catch (error) {
       setRefusal(messageOf(error, 'The folder could not be chosen.'));
     }

@@ -1,4 +1,5 @@
 import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
+import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import { Button, InlineNotice } from '../../ui/index.ts';
 import { FileNames } from '../FileNames.tsx';
@@ -44,7 +45,7 @@ export function PendingPlan({ plan, name }: { plan: PendingSync; name: string })
         {renames > 0 && <p>{pluralizeCount(renames, 'file')} would be renamed in the bucket.</p>}
         {problem && (
           <p role="alert" className="text-danger">
-            {problem.message}
+            {visibleText(problem.message)}
           </p>
         )}
         <div className="flex flex-wrap justify-end gap-1.5">

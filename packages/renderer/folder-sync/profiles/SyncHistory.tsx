@@ -1,6 +1,6 @@
 import type { SyncHistoryEntry } from '@corvane/bridge/folder-sync/history.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { visibleName, visibleText } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
 import { formatExactTime } from '../../formatDateTime.ts';
 import { useRead } from '../../requests/index.ts';
@@ -113,7 +113,7 @@ function RunFiles({ run: { id, profileId, status } }: { run: SyncHistoryEntry })
             {status === 'done' ? '✓' : '!'} {actionNames[action]}
           </span>{' '}
           <ExactName name={relPath} />
-          {errorMessage && ` — ${errorMessage}`}
+          {errorMessage && ` — ${visibleText(errorMessage)}`}
         </li>
       ))}
     </ul>

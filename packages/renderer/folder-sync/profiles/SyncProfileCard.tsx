@@ -1,44 +1,34 @@
-import type { PendingSync, SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Pencil, Trash2 } from 'lucide-react';
 import { useId, useState } from 'react';
-import { formatDateTime } from '../../formatDateTime.ts';
-import {
-  Alert,
-  askToConfirm,
-  Button,
-  ExactName,
-  IconButton,
-  InlineNotice,
-  Label,
-  Switch,
-} from '../../ui/index.ts';
+import { Alert, askToConfirm, Button, ExactName, IconButton } from '../../ui/index.ts';
 import { addressOf } from '../addressOf.ts';
 import { isConfirmed, type SyncNow } from '../runs/useSyncNow.ts';
-import { useSyncRuns } from '../useFolderSync.ts';
+import { type FolderSync, useSyncRuns } from '../useFolderSync.ts';
 import { useSyncChange } from '../useSyncChange.ts';
 import { PendingPlan } from './PendingPlan.tsx';
 import { problemsOf } from './problemsOf.ts';
 import { RunProgress } from './RunProgress.tsx';
 import { SyncConflicts } from './SyncConflicts.tsx';
+import { SyncControls } from './SyncControls.tsx';
 import { SyncHistory } from './SyncHistory.tsx';
+import { SyncProblem, SyncProblems } from './SyncProblems.tsx';
 import { SyncStatusBadge } from './SyncStatusBadge.tsx';
-import { isSyncing, standingOf } from './standingOf.ts';
+import { isSyncing, newsOf, standingOf } from './standingOf.ts';
 
 interface Props {
   profile: FolderSyncProfile;
-  plan: PendingSync | undefined;
-  conflicts: readonly SyncConflict[];
-  /** Its folder is looked through now and then, as it cannot be watched. */
-  isPolled: boolean;
+  known: FolderSync;
   sync: SyncNow;
+  /** Nothing can be changed with the connection. */
+  isReadOnly: boolean;
   onEdit: () => void;
 }
 
 /** A profile: whether it is in step, what it does now, what waits for the user, and what can be done with it. */
-export function SyncProfileCard({ profile, plan, conflicts, isPolled, sync, onEdit }: Props) {
-  const { id, enabled, autoSync, lastSyncAt } = profile;
+export function SyncProfileCard({ profile, known, sync, isReadOnly, onEdit }: Props) {
+  const { id, enabled, autoSync } = profile;
   const name = visibleName(profile.name);
   const nameId = useId();
   const runs = useSyncRuns(({ progress, errors }) => ({
@@ -49,7 +39,9 @@ export function SyncProfileCard({ profile, plan, conflicts, isPolled, sync, onEd
   const { run: change, isPending, problem } = useSyncChange();
   const isActive = isSyncing(profile);
   const run = isActive ? runs?.run : undefined;
-  const news = { run, plan, conflicts };
+  const news = { run, isReadOnly, ...newsOf(known, id) };
+  const { plan, conflicts } = news;
+  const isOff = isPending || isReadOnly;
   const isTried = sync.tried?.id === id;
   const remove = async () => {
     const isSure = await askToConfirm({
@@ -89,7 +81,7 @@ export function SyncProfileCard({ profile, plan, conflicts, isPolled, sync, onEd
               variant={isConfirmed(profile) ? 'outline' : 'default'}
               size="sm"
               aria-label={`Sync Now: ${name}`}
-              disabled={sync.isPending}
+              disabled={sync.isPending || isReadOnly}
               loading={sync.isPending && isTried}
               loadingText="Looking…"
               onClick={() => sync.run(profile)}
@@ -97,13 +89,18 @@ export function SyncProfileCard({ profile, plan, conflicts, isPolled, sync, onEd
               Sync Now
             </Button>
           )}
-          <IconButton compact label={`Edit sync profile ${name}`} disabled={isActive} onClick={onEdit}>
+          <IconButton
+            compact
+            label={`Edit sync profile ${name}`}
+            disabled={isActive || isReadOnly}
+            onClick={onEdit}
+          >
             <Pencil />
           </IconButton>
           <IconButton
             compact
             label={`Delete sync profile ${name}`}
-            disabled={isActive || isPending}
+            disabled={isActive || isOff}
             onClick={remove}
           >
             <Trash2 />
@@ -119,7 +116,7 @@ export function SyncProfileCard({ profile, plan, conflicts, isPolled, sync, onEd
       {run && <RunProgress run={run} name={name} />}
       {isTried && sync.tried?.problem && (
         <Alert variant="destructive" title="Sync not started">
-          {sync.tried.problem}
+          <SyncProblem text={sync.tried.problem} />
         </Alert>
       )}
       {problem && (
@@ -127,7 +124,7 @@ export function SyncProfileCard({ profile, plan, conflicts, isPolled, sync, onEd
           {problem.message}
         </Alert>
       )}
-      <Problems profile={profile} texts={isActive ? [] : problemsOf(profile, news, runs?.errors ?? [])} />
+      <SyncProblems profile={profile} texts={isActive ? [] : problemsOf(profile, news, runs?.errors ?? [])} />
       {plan && !isActive && <PendingPlan plan={plan} name={name} />}
       {conflicts.length > 0 && <SyncConflicts conflicts={conflicts} name={name} />}
       {!isConfirmed(profile) && !isActive && (
@@ -135,83 +132,20 @@ export function SyncProfileCard({ profile, plan, conflicts, isPolled, sync, onEd
           Nothing is uploaded before you have seen what the first sync does, and started it.
         </p>
       )}
-      {isPolled && enabled && autoSync && (
+      {known.polledIds.includes(id) && enabled && autoSync && (
         <p className="text-muted text-xs">
           Changes are looked for every 5 minutes, as the system cannot watch any more files. On Linux, raise{' '}
           <code>fs.inotify.max_user_watches</code> to have them sent at once.
         </p>
       )}
-      <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
-        <Label className="font-normal text-xs">
-          <Switch
-            aria-label={`Auto-sync for ${name}`}
-            checked={autoSync}
-            disabled={isActive || !enabled || isPending}
-            onCheckedChange={(next) =>
-              change(() => api.folderSyncToggleAutoSync(id, next), 'Auto-sync not changed')
-            }
-          />
-          Auto-sync
-        </Label>
-        {lastSyncAt && <span className="text-muted text-xs">Last synced: {formatDateTime(lastSyncAt)}</span>}
-        <div className="-mr-2.5 ml-auto flex flex-wrap justify-end">
-          <Button
-            variant="ghost"
-            size="sm"
-            aria-label={`Open folder: ${name}`}
-            onClick={() => change(() => api.folderSyncOpenLocalFolder(id), 'Could not open local folder')}
-          >
-            Open folder
-          </Button>
-          <Button
-            variant="ghost"
-            size="sm"
-            aria-label={`${enabled ? 'Pause' : 'Enable'} ${name}`}
-            disabled={isPending}
-            onClick={() =>
-              change(
-                () => api.folderSyncToggleEnabled(id, !enabled),
-                enabled ? 'Profile not paused' : 'Profile not enabled',
-              )
-            }
-          >
-            {enabled ? 'Pause' : 'Enable'}
-          </Button>
-          <Button
-            variant="ghost"
-            size="sm"
-            aria-label={`Show history for ${name}`}
-            aria-expanded={showsHistory}
-            onClick={() => setShowsHistory(!showsHistory)}
-          >
-            History
-          </Button>
-        </div>
-      </div>
+      <SyncControls
+        profile={profile}
+        isOff={isOff}
+        change={change}
+        showsHistory={showsHistory}
+        onShowHistory={setShowsHistory}
+      />
       {showsHistory && <SyncHistory profile={profile} />}
     </li>
-  );
-}
-
-/** What helps when a message does not say so itself. */
-const waysOn: [problem: RegExp, way: string][] = [
-  [/ENOSPC|no space left/i, 'Free some space on the disk, then sync again.'],
-  [
-    /^(Folder not found|Path is not a directory)/,
-    'Connect its drive or move it back, then sync again; or edit the profile to choose another folder.',
-  ],
-];
-
-const problemLooks = { error: 'danger', success: 'warning', idle: 'neutral', syncing: 'neutral' } as const;
-
-function Problems({ profile, texts }: { profile: FolderSyncProfile; texts: readonly string[] }) {
-  if (texts.length === 0) return null;
-  return (
-    <InlineNotice variant={problemLooks[profile.lastSyncStatus ?? 'idle']}>
-      {texts.map((text) => (
-        <p key={text}>{text}</p>
-      ))}
-      {waysOn.map(([problem, way]) => texts.some((text) => problem.test(text)) && <p key={way}>{way}</p>)}
-    </InlineNotice>
   );
 }

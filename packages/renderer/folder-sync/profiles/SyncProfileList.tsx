@@ -1,6 +1,7 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { FolderSync, Plus } from 'lucide-react';
 import { Button, DialogBody, InlineNotice, NoticeButton, PageState } from '../../ui/index.ts';
+import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import type { SyncNow } from '../runs/useSyncNow.ts';
 import { type useFolderSyncProfiles, useSyncRuns } from '../useFolderSync.ts';
 import { SyncProfileCard } from './SyncProfileCard.tsx';
@@ -16,8 +17,10 @@ interface Props {
 export function SyncProfileList({ reading, sync, onNew, onEdit }: Props) {
   const { error, isFetching, refetch } = reading;
   const known = reading.isPending || reading.isLoadingError ? undefined : reading.data;
+  const isReadOnly = useReadOnlyProfileGuard();
   return (
     <DialogBody className="flex flex-col gap-3">
+      {isReadOnly && <ReadOnlyReason what="folder sync" />}
       <GeneralProblem />
       {error && (
         <InlineNotice variant="danger" title="The sync profiles could not be read">
@@ -35,12 +38,16 @@ export function SyncProfileList({ reading, sync, onNew, onEdit }: Props) {
           icon={<FolderSync />}
           title="No sync profiles yet"
           description="Create one to start uploading a folder to S3. From then on, every change in it is in the bucket seconds later."
-          action={<Button onClick={onNew}>Create Profile</Button>}
+          action={
+            <Button disabled={isReadOnly} onClick={onNew}>
+              Create Profile
+            </Button>
+          }
         />
       )}
       {known && known.profiles.length > 0 && (
         <>
-          <Button variant="outline" size="sm" className="self-end" onClick={onNew}>
+          <Button variant="outline" size="sm" className="self-end" disabled={isReadOnly} onClick={onNew}>
             <Plus aria-hidden />
             Add Profile
           </Button>
@@ -49,9 +56,8 @@ export function SyncProfileList({ reading, sync, onNew, onEdit }: Props) {
               <SyncProfileCard
                 key={profile.id}
                 profile={profile}
-                plan={known.plans.find(({ profileId }) => profileId === profile.id)}
-                conflicts={known.conflicts.filter(({ profileId }) => profileId === profile.id)}
-                isPolled={known.polledIds.includes(profile.id)}
+                known={known}
+                isReadOnly={isReadOnly}
                 sync={sync}
                 onEdit={() => onEdit(profile)}
               />

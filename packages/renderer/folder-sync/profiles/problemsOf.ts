@@ -5,7 +5,7 @@ import type { SyncNews } from './standingOf.ts';
 /** What went wrong with a profile, each thing once. Its plan and its conflicts are shown by themselves. */
 export function problemsOf(
   profile: FolderSyncProfile,
-  { plan, conflicts }: SyncNews,
+  { plan, conflicts }: Pick<SyncNews, 'plan' | 'conflicts'>,
   errors: readonly FolderSyncError[],
 ): string[] {
   const summary = profile.lastSyncError ?? '';

@@ -1,14 +1,18 @@
 import type { FolderSyncProgress, PendingSync, SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import type { InlineNotice } from '../../ui/index.ts';
 import { isConfirmed } from '../runs/useSyncNow.ts';
+import type { FolderSync } from '../useFolderSync.ts';
 
 /** What there is to know of a profile beside its record. */
 export interface SyncNews {
   run: FolderSyncProgress | undefined;
   plan: PendingSync | undefined;
   conflicts: readonly SyncConflict[];
+  /** Nothing can be changed with the connection. */
+  isReadOnly: boolean;
 }
 
 interface Standing {
@@ -16,12 +20,20 @@ interface Standing {
   variant: NonNullable<Parameters<typeof InlineNotice>[0]['variant']>;
 }
 
+/** What is known of a profile by its id. */
+export function newsOf({ plans, conflicts }: FolderSync, id: string): Pick<SyncNews, 'plan' | 'conflicts'> {
+  return {
+    plan: plans.find(({ profileId }) => profileId === id),
+    conflicts: conflicts.filter(({ profileId }) => profileId === id),
+  };
+}
+
 export const isSyncing = ({ lastSyncStatus }: FolderSyncProfile) => lastSyncStatus === 'syncing';
 
 /** How a profile stands, in a word or two. It is "Synced" only while every change is sent by itself and none waits. */
 export function standingOf(profile: FolderSyncProfile, news: SyncNews, now = new Date()): Standing {
   const { lastSyncStatus, lastSyncError, enabled, autoSync } = profile;
-  const { run, plan, conflicts } = news;
+  const { run, plan, conflicts, isReadOnly } = news;
   if (isSyncing(profile))
     return run?.waiting ? { label: 'Waiting', variant: 'warning' } : { label: 'Syncing', variant: 'info' };
   if (plan) return { label: 'Awaiting approval', variant: 'warning' };
@@ -32,14 +44,14 @@ export function standingOf(profile: FolderSyncProfile, news: SyncNews, now = new
     return { label: pluralizeCount(conflicts.length, 'conflict'), variant: 'warning' };
   if (lastSyncError && lastSyncStatus === 'success') return { label: 'Incomplete', variant: 'warning' };
   if (lastSyncStatus !== 'success') return { label: 'Idle', variant: 'neutral' };
+  if (isReadOnly) return { label: 'Read-only', variant: 'neutral' };
   if (!autoSync) return { label: 'Auto-sync off', variant: 'neutral' };
-  if (!isWithinHours(profile, now.getHours())) return { label: 'Outside its hours', variant: 'neutral' };
+  if (!isWithinTransferWindow(profile, now)) return { label: 'Outside its hours', variant: 'neutral' };
   return { label: 'Synced', variant: 'success' };
 }
 
-/** Equal hours mean the whole day, and the end may be on the next one. */
-function isWithinHours(profile: FolderSyncProfile, hour: number): boolean {
-  const { transferWindowStartHour: start = 0, transferWindowEndHour: end = 0 } = profile;
-  if (start === end) return true;
-  return start < end ? hour >= start && hour < end : hour >= start || hour < end;
+/** Whether something of it waits for the user. */
+export function needsAttention(profile: FolderSyncProfile, known: FolderSync): boolean {
+  const news = { run: undefined, isReadOnly: false, ...newsOf(known, profile.id) };
+  return ['warning', 'danger'].includes(standingOf(profile, news).variant);
 }

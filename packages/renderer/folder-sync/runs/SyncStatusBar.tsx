@@ -23,7 +23,11 @@ export function SyncStatusBar({ total, files }: Props) {
     >
       <div className="flex h-9 items-center gap-2 pr-1 pl-4">
         <FolderSync aria-hidden className="size-4 shrink-0 text-muted" />
-        <p role="status" className="min-w-0 flex-1 truncate text-xs tabular-nums">
+        {/* The numbers change each second, which nobody wants to be told. */}
+        <span role="status" className="sr-only">
+          Syncing folders
+        </span>
+        <p className="min-w-0 flex-1 truncate text-xs tabular-nums">
           Syncing {count}{' '}
           <span className="text-muted">
             ({formatSyncBytes(transferredBytes)} / {formatSyncBytes(totalBytes)})

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { useStore } from 'zustand';
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '../../ui/index.ts';
 import { subscribeWindowEvent } from '../../window/index.ts';
@@ -11,8 +11,8 @@ import { useTransferActions } from './useTransferActions.ts';
 
 const { setOpen, setSummary } = transfersPanelStore.getState();
 
-/** The list of all transfers at the window's right edge. Mounted once, as it also counts them for the top bar. */
-export function TransfersPanel() {
+/** The list of all transfers at the window's right edge, below what is given. Mounted once, as it also counts them for the top bar. */
+export function TransfersPanel({ children }: { children?: ReactNode }) {
   const { open, summary } = useStore(transfersPanelStore);
   const { refresh, ...feed } = useTransferFeed(open ? 1_000 : 10_000);
   const actions = useTransferActions(refresh);
@@ -48,6 +48,7 @@ export function TransfersPanel() {
             Interrupted downloads and folder moves resume from verified progress.
           </SheetDescription>
         </SheetHeader>
+        {children}
         <TransferList {...feed} {...actions} counts={summary} onClearFinished={clearFinished} />
       </SheetContent>
     </Sheet>

@@ -1,0 +1,143 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { TestAutomaticSyncs } from './testAutomaticSyncs.ts';
+
+const second = 1000;
+const minute = 60 * second;
+const run = 'automatic run of photos';
+
+let syncs: TestAutomaticSyncs;
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  vi.setSystemTime(new Date(2026, 0, 2, 12));
+  syncs = new TestAutomaticSyncs();
+});
+afterEach(() => {
+  syncs[Symbol.dispose]();
+  vi.useRealTimers();
+});
+
+function arm(fields: Partial<FolderSyncProfile> = {}): FolderSyncProfile {
+  const profile = syncs.add('photos', fields);
+  syncs.automatic.arm(profile);
+  return profile;
+}
+
+/** After how many minutes each run began, in so many minutes. */
+function runsWithin(minutes: number): number[] {
+  syncs.takeLog();
+  return Array.from({ length: minutes }, (_, index) => index + 1).filter(() => {
+    vi.advanceTimersByTime(minute);
+    return syncs.takeLog().includes(run);
+  });
+}
+
+/** The computer sleeps for an hour, and the program finds out. */
+function sleepAndWake(): void {
+  vi.setSystemTime(Date.now() + 60 * minute);
+  vi.advanceTimersByTime(2 * second);
+}
+
+test('a saved file is synced at once', async () => {
+  const { localPath } = arm();
+  syncs.automatic.begin('photos');
+  syncs.takeLog();
+  const quietTimers = vi.getTimerCount();
+  const saveAndWait = () => {
+    // It is seen as soon as the folder is watched.
+    if (vi.getTimerCount() === quietTimers) writeFileSync(join(localPath, 'new'), '');
+    else vi.advanceTimersByTime(second);
+    return syncs.log;
+  };
+  await expect.poll(saveAndWait, { interval: 5 }).toEqual([run]);
+});
+
+test('a folder is looked through now and then, and less often while that fails or waits for the user', () => {
+  arm();
+  expect(runsWithin(12)).toEqual([1, 6, 11]);
+  syncs.status = 'error';
+  expect(runsWithin(90)).toEqual([4, 9, 19, 39, 69]);
+  syncs.status = 'needs-confirmation';
+  expect(runsWithin(60)).toEqual([9, 39]);
+  syncs.status = 'success';
+  expect(runsWithin(30)).toEqual([9, 14, 19, 24, 29]);
+});
+
+test('what is due outside of the hours of a profile follows when they begin', () => {
+  arm({ transferWindowStartHour: 22, transferWindowEndHour: 6 });
+  expect(runsWithin(10 * 60 - 1)).toEqual([]);
+  expect(runsWithin(1)).toEqual([1]);
+});
+
+test('folders are looked through after a sleep', () => {
+  arm();
+  syncs.automatic.begin('photos');
+  syncs.takeLog();
+  sleepAndWake();
+  expect(syncs.takeLog()).toEqual([run]);
+});
+
+test.for<[string, Partial<FolderSyncProfile>]>([
+  ['whose first run was never confirmed', { firstRunConfirmed: false }],
+  ['that is switched off', { enabled: false }],
+  ['that runs only when asked', { autoSync: false }],
+  ['of somebody else', { accountIdentifier: 'you' }],
+  ['that an earlier version has named', { accountIdentifier: 'formerly me' }],
+])('a profile %s stays still, also after an edit, a sleep or a sign-in', ([, fields]) => {
+  const profile = arm();
+  syncs.automatic.arm(syncs.store.profiles.updateProfile(profile.id, fields)!);
+  syncs.automatic.begin('photos');
+  sleepAndWake();
+  expect(runsWithin(10)).toEqual([]);
+  syncs.work.resume();
+  expect(runsWithin(10)).toEqual([]);
+});
+
+test('a read-only profile stays still until it may be written to', () => {
+  syncs.setReadOnly(true);
+  arm();
+  sleepAndWake();
+  expect(runsWithin(10)).toEqual([]);
+  syncs.setReadOnly(false);
+  expect(runsWithin(2)).toEqual([1]);
+});
+
+test('a folder that cannot be watched is tried three times more, and then looked through instead', () => {
+  const profile = arm();
+  const fail = (message: string, code?: string) =>
+    syncs.threads.at(-1)!.emit('message', { type: 'failed', profileId: 'photos', message, code });
+  const pollingMode = (...profileIds: string[]) =>
+    `onFolderSyncPollingMode ${JSON.stringify({ profileIds })}`;
+  const restarts = vi.spyOn(syncs.threads[0]!, 'postMessage');
+  for (let failures = 1; failures <= 3; failures++) {
+    fail('Broken.');
+    vi.advanceTimersByTime(10 * second);
+    expect(restarts).toHaveBeenCalledTimes(failures);
+  }
+  expect(syncs.takeLog()).toEqual([]);
+
+  fail('Broken.');
+  expect(syncs.takeLog()).toEqual([
+    pollingMode('photos'),
+    'photos: File watcher kept failing (Broken.) — switched to polling mode (every 300s).',
+  ]);
+  expect(syncs.automatic.getPollingModeProfileIds()).toEqual(['photos']);
+  expect(runsWithin(12)).toEqual([1, 6, 11]);
+
+  syncs.automatic.arm(profile);
+  expect(syncs.takeLog()).toEqual([pollingMode()]);
+  fail('Too many.', 'ENOSPC');
+  expect(syncs.takeLog()).toEqual([
+    pollingMode('photos'),
+    'photos: File watcher hit ENOSPC limit — consider increasing fs.inotify.max_user_watches — switched to polling mode (every 300s).',
+  ]);
+});
+
+test('when the thread that watches has ended, another one goes on', () => {
+  arm();
+  syncs.threads[0]!.emit('error', new Error('Out of memory.'));
+  vi.advanceTimersByTime(10 * second);
+  expect(syncs.threads).toHaveLength(2);
+});

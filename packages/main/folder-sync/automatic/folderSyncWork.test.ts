@@ -1,0 +1,76 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { PendingUploadEntry } from '../store/pendingUploads.ts';
+import { TestAutomaticSyncs } from './testAutomaticSyncs.ts';
+
+let syncs: TestAutomaticSyncs;
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  syncs = new TestAutomaticSyncs();
+});
+afterEach(() => {
+  syncs[Symbol.dispose]();
+  vi.useRealTimers();
+});
+
+/** Leaves a large file half sent. */
+const leaveUpload = (profileId: string) =>
+  syncs.store.pendingUploads.addPendingUpload({
+    profileId,
+    relPath: 'film',
+    uploadId: '1',
+    bucket: 'photos',
+    s3Key: 'film',
+    region: 'us-east-1',
+    totalBytes: 1,
+    createdAt: '2026-01-02T03:04:05.678Z',
+  } satisfies PendingUploadEntry);
+
+test('a sign-in takes up what is his, and waits for no upload', async () => {
+  for (const id of ['photos', 'films', 'manual', 'theirs']) {
+    syncs.add(id, {
+      autoSync: id !== 'manual',
+      accountIdentifier: id === 'theirs' ? 'you' : 'me',
+      lastSyncStatus: id === 'films' || id === 'theirs' ? 'syncing' : 'success',
+    });
+  }
+  for (const id of ['films', 'manual', 'theirs']) leaveUpload(id);
+  const runId = syncs.store.history.recordSyncStart('films');
+
+  syncs.work.resume();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(syncs.takeLog().sort()).toEqual([
+    'automatic run of films',
+    'automatic run of photos',
+    'drain',
+    'recovery of manual',
+  ]);
+  const interrupted = { lastSyncStatus: 'error', lastSyncError: 'Interrupted by app restart' };
+  expect(syncs.store.profiles.getProfile('films')).toMatchObject(interrupted);
+  expect(syncs.store.profiles.getProfile('theirs')).toMatchObject(interrupted);
+  expect(syncs.store.history.getSyncHistory('films')).toMatchObject([{ id: runId, status: 'error' }]);
+  expect(syncs.work.describeWork()).toEqual({ phrase: 'folder syncs', rank: 3 });
+
+  await vi.advanceTimersByTimeAsync(5 * 60_000);
+  expect(syncs.takeLog()).toContain('drain');
+});
+
+test('nothing goes on after a logout', async () => {
+  syncs.add('photos');
+  syncs.add('manual', { autoSync: false });
+  leaveUpload('manual');
+  syncs.work.resume();
+  expect(syncs.work.isActive()).toBe(true);
+  syncs.takeLog();
+  await syncs.work.stop();
+  await vi.advanceTimersByTimeAsync(60 * 60_000);
+  expect(syncs.takeLog()).toEqual(['cancel all']);
+  expect(syncs.work.isActive()).toBe(false);
+});
+
+test('the program asks before it ends while something is sent, and then only pauses it', async () => {
+  expect(syncs.work.describeWork()).toBeUndefined();
+  syncs.isSending = true;
+  expect(syncs.work.describeWork()).toMatchObject({ phrase: 'folder syncs' });
+  await syncs.work.suspend();
+  expect(syncs.takeLog()).toEqual(['pause all']);
+});

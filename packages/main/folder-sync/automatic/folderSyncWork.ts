@@ -1,0 +1,96 @@
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
+import { type BackgroundOwner, type RunningWork, uninterrupted } from '../../connections/index.ts';
+import { mayRunByItself } from '../ownProfiles.ts';
+import type { StopMode } from '../run/folderSyncEngine.ts';
+import type { AutomaticSyncParts, AutomaticSyncs } from './automaticSyncs.ts';
+
+/** In milliseconds. */
+const drainInterval = 5 * 60_000;
+
+/** Stands for all runs where sign-ins, logouts and the end of the program reach background work. */
+export class FolderSyncWork implements BackgroundOwner {
+  readonly name = 'folderSync';
+  readonly #parts: AutomaticSyncParts;
+  readonly #automatic: AutomaticSyncs;
+  /** How many profiles have interrupted uploads that go on now. */
+  #recoveries = 0;
+  #drains: NodeJS.Timeout | undefined;
+
+  constructor(parts: AutomaticSyncParts, automatic: AutomaticSyncs) {
+    this.#parts = parts;
+    this.#automatic = automatic;
+  }
+
+  readonly stop = () => this.#end('cancel');
+  readonly release = () => this.#end('pause');
+
+  async suspend(): Promise<void> {
+    await this.#end('pause');
+    this.#parts.store.close();
+  }
+
+  isActive(): boolean {
+    return this.#parts.engine.hasActiveSyncs();
+  }
+
+  /** A run that only looks whether anything has changed ends without a question. */
+  describeWork(): RunningWork | undefined {
+    const isSending = this.#recoveries > 0 || this.#parts.engine.getSyncState().globalProgress !== null;
+    return isSending ? { phrase: 'folder syncs', rank: 3 } : undefined;
+  }
+
+  /** Takes up the profiles of who has signed in. Their runs and interrupted uploads go on by themselves. */
+  resume(): void {
+    const { services, store, events } = this.#parts;
+    this.#markInterrupted();
+    // The sign-in that has brought them here ends long before.
+    uninterrupted(() => {
+      for (const profile of store.profiles.getProfiles()) {
+        this.#automatic.arm(profile);
+        this.#automatic.begin(profile.id);
+        if (!profile.autoSync && mayRunByItself(profile, services)) void this.#recover(profile);
+      }
+      void this.#drain();
+      this.#drains = setInterval(() => void this.#drain(), drainInterval).unref();
+    });
+    events.profilesChanged();
+  }
+
+  async #end(mode: StopMode): Promise<void> {
+    clearInterval(this.#drains);
+    await this.#automatic.disarmAll(mode);
+  }
+
+  /** Nothing runs now: what seems to was ended with the program. */
+  #markInterrupted(): void {
+    const { store } = this.#parts;
+    const interrupted = { lastSyncStatus: 'error', lastSyncError: 'Interrupted by app restart' } as const;
+    for (const { id, lastSyncStatus } of store.profiles.getProfiles()) {
+      if (lastSyncStatus === 'syncing') store.profiles.updateProfile(id, interrupted);
+    }
+    try {
+      store.history.markStaleRunningHistoryAsInterrupted();
+    } catch (error) {
+      console.error('[folderSyncEngine] markStaleRunningHistoryAsInterrupted failed:', error);
+    }
+  }
+
+  /** No run comes soon that would go on with what is left of the last one. */
+  async #recover(profile: FolderSyncProfile): Promise<void> {
+    const { store, engine, interruptedUploads } = this.#parts;
+    const hasLeft = store.pendingUploads.getPendingUploads(profile.id).length > 0;
+    if (!hasLeft || !isWithinTransferWindow(profile)) return;
+    this.#recoveries++;
+    await engine.claim(profile.id, (signal) => interruptedUploads.recover(profile, signal));
+    this.#recoveries--;
+  }
+
+  async #drain(): Promise<void> {
+    try {
+      await this.#parts.interruptedUploads.drainPendingAborts();
+    } catch (error) {
+      console.error('[folderSyncEngine] Abort drain failed:', error);
+    }
+  }
+}

@@ -1,0 +1,135 @@
+import { EventEmitter } from 'node:events';
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { storesIn } from '../../testStores.ts';
+import { activeProfile, createWorkbench } from '../../workbench/index.ts';
+import type { LastRun } from '../run/folderSyncEngine.ts';
+import { openSyncStore } from '../store/syncStore.ts';
+import { AutomaticSyncs } from './automaticSyncs.ts';
+import { FolderSyncWork } from './folderSyncWork.ts';
+import { FolderWatches } from './watching/folderWatches.ts';
+import type { ToWatchThread } from './watching/messages.ts';
+
+/** Watches real folders, though in the test's own thread, where the test has the clock. */
+class TestWatchThread extends EventEmitter {
+  readonly #watches = new FolderWatches((message) => this.emit('message', message));
+  readonly #profileIds = new Set<string>();
+
+  postMessage(message: ToWatchThread): void {
+    if (message.type === 'watch') this.#profileIds.add(message.profile.id);
+    this.#watches.take(message);
+  }
+
+  terminate(): void {
+    for (const profileId of this.#profileIds) this.#watches.take({ type: 'unwatch', profileId });
+  }
+}
+
+/** For tests: what begins runs by itself, with an engine that only notes them. */
+export class TestAutomaticSyncs implements Disposable {
+  readonly folder = mkdtempSync(join(tmpdir(), 'automatic-'));
+  readonly store = openSyncStore({ userDataFolder: this.folder, onError() {} });
+  readonly workbench = createWorkbench(storesIn(this.folder), () => 'work');
+  /** The threads that were started, in their order. */
+  readonly threads: TestWatchThread[] = [];
+  /** What has happened, in its order. */
+  readonly log: string[] = [];
+  /** How the next runs end. */
+  status: LastRun['status'] = 'success';
+  isSending = false;
+  readonly #lastRuns = new Map<string, LastRun>();
+  readonly #claims = new Map<string, AbortController>();
+
+  readonly parts = {
+    services: {
+      workbench: this.workbench,
+      identity: { currentOwner: () => undefined, accountIdentifiers: () => ['me', 'formerly me'] },
+    },
+    store: this.store,
+    engine: {
+      syncProfile: async (id: string, cause: string) => {
+        this.log.push(`${cause} run of ${id}`);
+        this.#lastRuns.set(id, { status: this.status, endedAt: Date.now() });
+      },
+      claim: async (id: string, work: (signal: AbortSignal) => Promise<void>) => {
+        const stop = new AbortController();
+        this.#claims.set(id, stop);
+        await work(stop.signal).finally(() => this.#claims.delete(id));
+      },
+      stopSync: async (id: string, mode: string) => void this.log.push(`${mode} ${id}`),
+      stopAllSyncs: async (mode: string) => {
+        this.log.push(`${mode} all`);
+        for (const stop of this.#claims.values()) stop.abort();
+      },
+      isBusy: (id: string) => this.#claims.has(id),
+      hasActiveSyncs: () => this.#claims.size > 0,
+      getLastRun: (id: string) => this.#lastRuns.get(id),
+      getSyncState: () => ({
+        globalProgress: this.isSending ? ({} as never) : null,
+        fileQueue: [],
+        progress: [],
+      }),
+    },
+    events: {
+      push: (event: string, payload: unknown) => void this.log.push(`${event} ${JSON.stringify(payload)}`),
+      profilesChanged() {},
+      error: (id: string, message: string) => void this.log.push(`${id}: ${message}`),
+    },
+    interruptedUploads: {
+      recover: async ({ id }: FolderSyncProfile, signal: AbortSignal) => {
+        this.log.push(`recovery of ${id}`);
+        await new Promise((resolve) => signal.addEventListener('abort', resolve));
+      },
+      drainPendingAborts: async () => void this.log.push('drain'),
+    },
+  };
+  readonly automatic = new AutomaticSyncs(this.parts, () => {
+    const thread = new TestWatchThread();
+    this.threads.push(thread);
+    return thread;
+  });
+  readonly work = new FolderSyncWork(this.parts, this.automatic);
+
+  /** Saves a profile with a folder of its own, that syncs by itself unless told otherwise. */
+  add(id: string, fields: Partial<FolderSyncProfile> = {}): FolderSyncProfile {
+    const localPath = join(this.folder, id);
+    mkdirSync(localPath);
+    const profile: FolderSyncProfile = {
+      id,
+      name: id,
+      localPath,
+      bucketName: 'photos',
+      s3Prefix: id,
+      region: 'us-east-1',
+      enabled: true,
+      autoSync: true,
+      excludePatterns: [],
+      firstRunConfirmed: true,
+      lastSyncAt: null,
+      lastSyncStatus: null,
+      lastSyncError: null,
+      accountIdentifier: 'me',
+      createdAt: '2026-01-02T03:04:05.678Z',
+      ...fields,
+    };
+    this.store.profiles.saveProfile(profile);
+    return profile;
+  }
+
+  /** What has happened since the last look. */
+  takeLog(): string[] {
+    return this.log.splice(0);
+  }
+
+  setReadOnly(isReadOnly: boolean): void {
+    this.workbench.profiles.setReadOnly(activeProfile(this.workbench), isReadOnly);
+  }
+
+  [Symbol.dispose](): void {
+    void this.work.release();
+    this.store.close();
+    rmSync(this.folder, { recursive: true, force: true });
+  }
+}

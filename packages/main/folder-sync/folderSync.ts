@@ -1,0 +1,32 @@
+import { AutomaticSyncs } from './automatic/automaticSyncs.ts';
+import { FolderSyncWork } from './automatic/folderSyncWork.ts';
+import { FolderSyncEngine } from './run/folderSyncEngine.ts';
+import { createSyncEvents, type SyncEvents } from './run/syncEvents.ts';
+import type { FolderSyncServices } from './services.ts';
+import { InterruptedUploads } from './steps/interruptedUploads.ts';
+import { openSyncStore, type SyncStore } from './store/syncStore.ts';
+
+/** All parts of folder sync. */
+export interface FolderSync {
+  services: FolderSyncServices;
+  store: SyncStore;
+  events: SyncEvents;
+  engine: FolderSyncEngine;
+  interruptedUploads: InterruptedUploads;
+  automatic: AutomaticSyncs;
+}
+
+/** Makes all parts ready. Those who sign in and out, and the end of the program, reach them from then on. */
+export function createFolderSync(services: FolderSyncServices): FolderSync {
+  const store = openSyncStore({
+    userDataFolder: services.shell.userDataFolder,
+    onError: (message) => events.error('__system__', message),
+  });
+  const events = createSyncEvents(services, store);
+  const engine = new FolderSyncEngine(services, store, events);
+  const interruptedUploads = new InterruptedUploads(services, store, events);
+  const parts = { services, store, events, engine, interruptedUploads };
+  const automatic = new AutomaticSyncs(parts);
+  services.work.register(new FolderSyncWork(parts, automatic));
+  return { ...parts, automatic };
+}

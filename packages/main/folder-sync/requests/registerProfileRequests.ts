@@ -1,0 +1,102 @@
+import { realpath } from 'node:fs/promises';
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { profileRequests, type SyncProfilesReply } from '@corvane/bridge/folder-sync/profiles.ts';
+import type { RequestRegistry } from '@corvane/shell';
+import { answer } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { requireInput } from '../../inputs.ts';
+import { messageOf } from '../../messageOf.ts';
+import type { FolderSync } from '../folderSync.ts';
+import { findOverlap } from '../policies/overlaps.ts';
+import { AccountProfiles } from './accountProfiles.ts';
+import { deleteProfile } from './deleteProfile.ts';
+import { saveProfile } from './saveProfile.ts';
+
+const {
+  folderSyncSetAutoPull: _setAutoPull,
+  folderSyncGetAllProfiles: _getAllProfiles,
+  folderSyncGetOtherDeviceProfiles: _getOtherDeviceProfiles,
+  ...answered
+} = profileRequests;
+
+/** Answers what the window asks about profiles, and changes them. */
+export function registerProfileRequests(requests: RequestRegistry, sync: FolderSync): void {
+  const { services, engine, automatic } = sync;
+  const { dialogs, system } = services.shell;
+  const account = new AccountProfiles(sync);
+
+  let lastChange: Promise<unknown> = Promise.resolve();
+  /** Makes one change after the other, so that two profiles cannot both find the same place free. */
+  const change = async (work: () => Promise<unknown>): Promise<SyncProfilesReply> => {
+    const turn = lastChange.then(work);
+    lastChange = turn.catch(() => {});
+    try {
+      await turn;
+      return { profiles: account.list() };
+    } catch (error) {
+      return { profiles: account.list(), error: messageOf(error) };
+    }
+  };
+  /** Changes one setting, and what runs by itself with it. */
+  const set = async (
+    id: string,
+    changes: Pick<FolderSyncProfile, 'enabled'> | Pick<FolderSyncProfile, 'autoSync'>,
+  ) => {
+    const isOn = Object.values(changes)[0];
+    requireInput(typeof isOn === 'boolean', 'enabled must be a boolean');
+    // Somebody else may have signed in meanwhile.
+    account.get(id);
+    const profile = engine.updateProfile(id, { ...changes, accountIdentifier: account.requireName() });
+    if (!isOn) void automatic.disarm(id, 'pause');
+    if (profile) automatic.arm(profile);
+  };
+
+  registerHandlers(
+    requests,
+    answered,
+  )({
+    async folderSyncSelectFolder() {
+      const parent = services.getMainWindow();
+      const chosen = await dialogs.showOpenDialog({
+        parent,
+        title: 'Select folder to sync',
+        select: 'folder',
+      });
+      return { path: chosen.canceled ? null : chosen.paths[0]! };
+    },
+
+    folderSyncOpenLocalFolder: ({ id }) =>
+      answer('Could not open local folder.', async () => {
+        const { localPath } = account.get(id);
+        const path = await realpath(localPath).catch(() => undefined);
+        requireInput(path, 'The local sync folder no longer exists.');
+        await system.openPath(path);
+        return {};
+      }),
+
+    folderSyncGetProfiles: () => ({ profiles: account.list() }),
+
+    folderSyncSaveProfile: (profile) => change(() => saveProfile(sync, profile)),
+
+    folderSyncDeleteProfile: ({ id }) => change(() => deleteProfile(sync, account.get(id).id)),
+
+    folderSyncToggleEnabled: ({ id, enabled }) =>
+      change(async () => {
+        const profile = account.get(id);
+        const overlap = enabled ? await findOverlap(profile, account.list()) : undefined;
+        if (overlap) {
+          const { name, localPath, bucketName, s3Prefix } = overlap.profile;
+          const place =
+            overlap.kind === 'local'
+              ? `${localPath} (or a parent/child of your folder)`
+              : `an overlapping S3 prefix at s3://${bucketName}/${s3Prefix}`;
+          throw new Error(`Cannot enable: "${name}" already syncs ${place}.`);
+        }
+        await set(id, { enabled });
+      }),
+
+    folderSyncToggleAutoSync: ({ id, enabled }) => change(() => set(id, { autoSync: enabled })),
+
+    folderSyncGetPollingModeProfiles: () => ({ profileIds: automatic.getPollingModeProfileIds() }),
+  });
+}
