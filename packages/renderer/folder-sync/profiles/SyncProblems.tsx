@@ -21,6 +21,7 @@ export function SyncProblem({ text }: { text: string }) {
   return (
     <>
       <p>{visibleText(text)}</p>
+      {/(upload|delete)\(s\) failed/.test(text) && <p>“History” tells which files, and why.</p>}
       {text.startsWith('Folder not found') && (
         <p>
           Connect its drive or move it back, then sync again; or edit the profile to choose another folder.
