@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { expect, test } from 'vitest';
@@ -28,6 +28,7 @@ const profileOf = (localPath: string, more: object = {}) =>
     enabled: true,
     autoSync: true,
     excludePatterns: [],
+    includePatterns: [],
     ...more,
   }) as unknown as FolderSyncProfile;
 
@@ -236,6 +237,20 @@ test('a profile is not stored for somebody who has signed in while it was looked
     error: 'Somebody else has signed in meanwhile.',
   });
   expect(sync.store.profiles.getProfiles()).toEqual([sync.profile]);
+});
+
+test('a program that has taken the place of the folder is not opened', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  const opened: string[] = [];
+  Object.assign(sync.services.shell.system, { openPath: async (path: string) => void opened.push(path) });
+  expect(await sync.api.folderSyncOpenLocalFolder('photos')).toEqual({ success: true });
+  rmSync(sync.folder, { recursive: true });
+  writeFileSync(sync.folder, '#!/bin/sh');
+  expect(await sync.api.folderSyncOpenLocalFolder('photos')).toEqual({
+    success: false,
+    error: 'The local sync folder no longer exists.',
+  });
+  expect(opened).toEqual([sync.folder]);
 });
 
 test('a deleted profile leaves nothing but the files on both sides', async () => {
