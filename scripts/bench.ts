@@ -13,6 +13,7 @@ const parts = [
   'history',
   'comparing',
   'syncing',
+  'scanning',
 ];
 
 /** Measures the program beside others, on a computer that has nothing else to do: all parts, or those that are named. */

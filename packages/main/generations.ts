@@ -17,7 +17,7 @@ interface Generation<Content> {
 
 /**
  * The newest content among a file, one that was written but not yet put in its place, and the backup; nothing when there
- * is none. `read` fails for a damaged text, whose file is put aside. A file that cannot be read is an error.
+ * is none. `read` fails for a damaged text; the file itself is put aside then. A file that cannot be read is an error.
  */
 export function readNewest<Content extends object>(
   path: string,
@@ -33,11 +33,11 @@ export function readNewest<Content extends object>(
     try {
       return { source, path: place, mtimeMs: file.mtimeMs, content: read(file.text) };
     } catch (error) {
-      const aside = `${place}.${Date.now()}.damaged`;
-      renameSync(place, aside);
-      console.warn(
-        `[${tag}] Ignoring unreadable ${source} ${place}: ${messageOf(error)} It is kept as ${aside}`,
-      );
+      const reason = `[${tag}] Ignoring unreadable ${source} ${place}: ${messageOf(error)}`;
+      // The others are only cut short by a crash, and the next write replaces them.
+      const aside = source === 'primary' && `${place}.${Date.now()}.damaged`;
+      if (aside) renameSync(place, aside);
+      console.warn(aside ? `${reason} It is kept as ${aside}` : reason);
       return undefined;
     }
   };

@@ -9,6 +9,7 @@ import type { Body } from './line.ts';
 import { refuseAcl } from './missing/acls.ts';
 import { Annotations } from './missing/annotations.ts';
 import { refuseCondition } from './missing/conditions.ts';
+import { checkMd5, WrongDigest } from './missing/contentMd5.ts';
 import { refuseSize } from './missing/multipartSize.ts';
 import { answerObjectLock, objectLockOperation, refuseRetention } from './missing/objectLock.ts';
 import { Owners } from './missing/owners.ts';
@@ -29,6 +30,12 @@ export interface Reply {
   headers: OutgoingHttpHeaders;
   body: Body;
 }
+
+const badDigest = {
+  status: 400,
+  code: 'BadDigest',
+  message: 'The Content-MD5 you specified did not match what we received.',
+};
 
 /** AWS as the tests see it: moto, with what it lacks added. */
 export class Backend {
@@ -115,7 +122,13 @@ export class Backend {
       },
     });
     const replied = once(onward, 'response') as Promise<[IncomingMessage]>;
-    const [[reply]] = await Promise.all([replied, pipeline(body, onward, { signal: gone })]);
+    const checked = request.headers['content-md5'] ? checkMd5(body, request) : body;
+    const sent = Promise.all([replied, pipeline(checked, onward, { signal: gone })]);
+    const [[reply]] = await sent.catch((error) => {
+      if (error instanceof WrongDigest) return [[undefined]];
+      throw error;
+    });
+    if (!reply) return toReply(errorReply(request, badDigest));
     if (reply.statusMessage === 'moto failed') {
       const reason = (await text(reply)).trim().split('\n').pop();
       return toReply(

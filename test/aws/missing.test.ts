@@ -1,3 +1,4 @@
+import { hash } from 'node:crypto';
 import http from 'node:http';
 import {
   CompleteMultipartUploadCommand,
@@ -189,6 +190,18 @@ test('joins an upload only when it has the expected size', async () => {
     status: 400,
   });
   expect(await complete({ MpuObjectSize: 5 })).not.toHaveProperty('VersionId');
+});
+
+test('writes nothing whose MD5 is another one than was announced', async () => {
+  const put = (Body: string, of = Body) => {
+    const ContentMD5 = hash('md5', of, 'base64');
+    return failureOf(client.send(new PutObjectCommand({ Bucket, Key: 'note', Body, ContentMD5 })));
+  };
+  expect(await put('right')).toBe('done');
+  for (const body of ['wrong', '', 'x'.repeat(1e6)])
+    expect(await put(body, 'right')).toMatchObject({ name: 'BadDigest', status: 400 });
+  const { Body } = await client.send(new GetObjectCommand({ Bucket, Key: 'note' }));
+  expect(await Body!.transformToString()).toBe('right');
 });
 
 test('refuses keys and signatures that do not hold', async () => {

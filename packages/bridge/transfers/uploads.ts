@@ -91,6 +91,8 @@ export interface UploadResult {
   success: boolean;
   /** Why it failed; after a success a warning. */
   error?: string | undefined;
+  /** Of a failure's reason, as AWS or the system names it. */
+  code?: string | undefined;
   manuallyCanceled?: boolean | undefined;
   paused?: boolean | undefined;
   /** Not sent: there was an object already, which the user wanted to keep. `success` is true then. */
@@ -100,6 +102,8 @@ export interface UploadResult {
   etag?: string | undefined;
   versionId?: string | undefined;
   preconditionFailed?: boolean | undefined;
+  /** The file is not the one that was to be uploaded any more. */
+  sourceChanged?: true | undefined;
   identityChanged?: boolean | undefined;
   filePath?: string | undefined;
 }

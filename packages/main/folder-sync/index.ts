@@ -2,6 +2,7 @@
  * Folders of this computer that keep their own copy in a bucket. `store` keeps the profiles and what is known of each synced
  * file. `scan` looks through a folder and finds what has changed, in a thread of its own; `plan` makes a plan of that. `run`
  * carries a plan out and is the one place where runs begin and end; what is done with a single file is in `steps`. `automatic`
- * begins runs without being asked: it watches folders and takes up work after a sign-in or a sleep. `requests` answers the window.
+ * begins runs without being asked: it watches folders and takes up work after a sign-in or a sleep. `requests` answers the
+ * window, and `policies` say which places a profile may take, and when it may run.
  */
 export { registerFolderSync } from './requests/registerFolderSync.ts';

@@ -27,6 +27,7 @@ export class TestFolderSync extends TestSession {
   readonly services: FolderSyncServices;
   readonly store: FolderSync['store'];
   readonly engine: FolderSync['engine'];
+  readonly automatic: FolderSync['automatic'];
   /** What the window has for it. */
   readonly api = clientOf(this.registry, folderSyncRequests);
 
@@ -72,6 +73,7 @@ export class TestFolderSync extends TestSession {
     const sync = createFolderSync(this.services);
     this.store = sync.store;
     this.engine = sync.engine;
+    this.automatic = sync.automatic;
     registerProfileRequests(this.registry, sync);
     registerRunRequests(this.registry, sync);
     this.store.profiles.saveProfile(testProfile(this.folder));
@@ -97,10 +99,11 @@ export class TestFolderSync extends TestSession {
   }
 
   override [Symbol.dispose](): void {
+    void this.automatic.disarmAll('pause');
     super[Symbol.dispose]();
     this.store.close();
     void endThreads();
-    rmSync(this.home, { recursive: true });
+    rmSync(this.home, { recursive: true, maxRetries: 3 });
   }
 }
 

@@ -27,8 +27,10 @@ export async function readReplaced(
   address: ObjectAddress,
   /** That of a run over many objects. */
   readAcl: AclReader = createAclReader(),
+  /** What somebody has just seen of it. */
+  found?: ObjectHead,
 ): Promise<ReplacedObject> {
-  const head = await headObject(client(), address.bucketName, address.key);
+  const head = found ?? (await headObject(client(), address.bucketName, address.key));
   const [tags, acl] = await Promise.all([
     readTags(client(), address).catch(explainTags),
     readAcl(client(), address),

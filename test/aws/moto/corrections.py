@@ -44,13 +44,14 @@ def without_deleted(keys):
     return {name: key for name, key in keys.items() if not isinstance(key, FakeDeleteMarker)}
 
 
-# Of the rights that one header gives to several, it tells only the first.
+# Of the rights that one header gives to several, it tells only the first. Of an object made of parts it cannot tell any.
 acl_to_dict = S3Response._acl_to_dict
 S3Response._acl_to_dict = staticmethod(lambda acl: acl_to_dict(SimpleNamespace(grants=single_grants(acl))))
 
 
 def single_grants(acl):
-    return [FakeGrant([who], [what]) for grant in acl.grants for who in grant.grantees for what in grant.permissions]
+    grants = acl.grants if acl else []
+    return [FakeGrant([who], [what]) for grant in grants for who in grant.grantees for what in grant.permissions]
 
 
 def miss_upload(_uploads, upload_id):

@@ -1,8 +1,8 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { onWakeUp } from '../../onWakeUp.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
-import { isWithinTransferWindow } from '../policies/transferWindow.ts';
 import type { FolderSyncEngine, StopMode } from '../run/folderSyncEngine.ts';
 import type { SyncEvents } from '../run/syncEvents.ts';
 import type { FolderSyncServices } from '../services.ts';

@@ -1,7 +1,7 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { type BackgroundOwner, type RunningWork, uninterrupted } from '../../connections/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
-import { isWithinTransferWindow } from '../policies/transferWindow.ts';
 import type { StopMode } from '../run/folderSyncEngine.ts';
 import type { AutomaticSyncParts, AutomaticSyncs } from './automaticSyncs.ts';
 

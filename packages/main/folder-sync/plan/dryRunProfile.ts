@@ -17,7 +17,7 @@ const recentRuns = 10;
  * nothing changed. So a file that was touched or has moved counts as an upload.
  */
 export async function dryRunProfile(
-  store: Pick<SyncStore, 'profiles' | 'hashCaches' | 'history' | 'databasePath'>,
+  store: Pick<SyncStore, 'profiles' | 'hashCaches' | 'history' | 'databasePath' | 'replaceIfDamaged'>,
   profileId: string,
   signal: AbortSignal,
 ): Promise<SyncDryRun> {
@@ -43,7 +43,7 @@ export async function dryRunProfile(
   const wrongRoot = await syncRootIdentityError(localPath, hasHistory);
   if (wrongRoot) return refuse(wrongRoot);
   try {
-    const scan = await scanFolder(profile, { databasePath: store.databasePath, signal });
+    const scan = await scanFolder(profile, { store, signal });
     const files = scan.changed.filter((file) => !file.cached || !seemsUnchanged(file, file.cached));
     const uploads = [...scan.newEmptyFolders.map((relPath) => ({ relPath, size: 0 })), ...files];
     const deletions = deleteRemoteOnLocalDelete ? scan.missing : [];

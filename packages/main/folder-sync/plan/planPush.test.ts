@@ -18,8 +18,9 @@ test('sends what is new or has other content, and moves what has moved', async (
   folder.write('moved/1', 'same');
   folder.write('text', 'text', new Date(0));
   folder.write('new');
+  folder.write('c/file');
   expect(await folder.run()).toEqual({
-    uploads: ['new'],
+    uploads: ['c/file', 'new'],
     renames: ['b -> moved/1'],
     deletions: ['c'],
     refreshed: ['text'],

@@ -4,8 +4,8 @@ import { inLanes } from '../../inLanes.ts';
 import { hashEntryOf } from '../scan/hashEntries.ts';
 import type { ChangedFile, FolderScan, MissingPath } from '../scan/scanFolder.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
+import { hashFileMD5 } from './hashFileMD5.ts';
 import { planRenames } from './planRenames.ts';
-import { readContent } from './readContent.ts';
 
 export interface PlannedUpload extends ChangedFile {
   /** Of the content as it was read now. */
@@ -61,13 +61,13 @@ export async function planPush(
   await inLanes(readers, scan.changed, async (file) => {
     const { relPath, absolutePath, cached } = file;
     try {
-      const content = await readContent(absolutePath, signal);
+      const content = await hashFileMD5(absolutePath, signal);
       if (content.md5 === cached?.md5) refreshed.push([relPath, hashEntryOf(content, cached.eTag)]);
       else uploads.push({ ...file, ...content });
     } catch (error) {
       signal.throwIfAborted();
       // It has vanished since the scan, perhaps for a moment: the next run finds out.
-      if (hasCode(error, 'ENOENT')) return;
+      if (hasCode(error, 'ENOENT', 'ENOTDIR')) return;
       const reason = (error as NodeJS.ErrnoException).code ?? 'read error';
       locked.push({ relPath, reason, ...(!cached && { newSize: file.size }) });
     }

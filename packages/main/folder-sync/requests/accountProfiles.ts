@@ -24,8 +24,8 @@ export class AccountProfiles {
     return isOwn(profile, { identity: this.#identity });
   }
 
-  /** What new profiles call the account. Fails when nobody is signed in. */
-  get name(): string {
+  /** Answers what new profiles call the account. Fails when nobody is signed in. */
+  requireName(): string {
     const [name] = this.#identity.accountIdentifiers();
     requireInput(name, 'No credentials available');
     return name;
@@ -33,7 +33,7 @@ export class AccountProfiles {
 
   /** Fails, with a sentence for the user, for an id of no profile of this account. */
   get(id: unknown): FolderSyncProfile {
-    requireInput(this.name, '');
+    this.requireName();
     const profile = this.#profiles.getProfile(id as string);
     requireInput(profile, 'Profile not found');
     requireInput(this.has(profile), 'Profile does not belong to the current account');

@@ -56,7 +56,7 @@ async function checkFolder(path: unknown, { shell }: Services): Promise<void> {
   requireInput(found, 'localPath does not exist or is not accessible');
   requireInput(found.isDirectory(), 'localPath must be an existing directory');
   const reason = await forbiddenFolder(path, shell.userDataFolder);
-  requireInput(!reason, reason ?? '');
+  if (reason) throw new Error(reason);
 }
 
 /** Answers the prefix in the form in which it is stored. */

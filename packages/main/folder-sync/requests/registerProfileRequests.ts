@@ -44,7 +44,9 @@ export function registerProfileRequests(requests: RequestRegistry, sync: FolderS
   ) => {
     const isOn = Object.values(changes)[0];
     requireInput(typeof isOn === 'boolean', 'enabled must be a boolean');
-    const profile = engine.updateProfile(id, { ...changes, accountIdentifier: account.name });
+    // Somebody else may have signed in meanwhile.
+    account.get(id);
+    const profile = engine.updateProfile(id, { ...changes, accountIdentifier: account.requireName() });
     if (!isOn) void automatic.disarm(id, 'pause');
     if (profile) automatic.arm(profile);
   };
@@ -93,8 +95,7 @@ export function registerProfileRequests(requests: RequestRegistry, sync: FolderS
         await set(id, { enabled });
       }),
 
-    folderSyncToggleAutoSync: ({ id, enabled }) =>
-      change(async () => set(account.get(id).id, { autoSync: enabled })),
+    folderSyncToggleAutoSync: ({ id, enabled }) => change(() => set(id, { autoSync: enabled })),
 
     folderSyncGetPollingModeProfiles: () => ({ profileIds: automatic.getPollingModeProfileIds() }),
   });

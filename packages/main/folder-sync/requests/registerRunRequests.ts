@@ -45,7 +45,7 @@ export function registerRunRequests(requests: RequestRegistry, sync: FolderSync)
     folderSyncSyncNow: ({ id }) =>
       answer('The sync could not be started.', () => {
         account.get(id);
-        const confirmed = { firstRunConfirmed: true, accountIdentifier: account.name };
+        const confirmed = { firstRunConfirmed: true, accountIdentifier: account.requireName() };
         const profile = engine.updateProfile(id, confirmed);
         if (profile) automatic.arm(profile);
         void engine.syncProfile(id, 'asked');

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { testBucket } from '../../testBucket.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
@@ -75,13 +75,10 @@ test('a new profile is stored in one form, and stays still until its first run i
   expect(await objects()).toEqual({});
 
   expect(await sync.api.folderSyncSyncNow('new')).toEqual({ success: true });
-  await vi.waitFor(async () => expect(await objects()).toMatchObject({ 'elsewhere/a': 'a' }));
-  await vi.waitFor(() =>
-    expect(sync.store.profiles.getProfile('new')).toMatchObject({
-      firstRunConfirmed: true,
-      lastSyncStatus: 'success',
-    }),
-  );
+  await expect
+    .poll(() => sync.store.profiles.getProfile('new'))
+    .toMatchObject({ firstRunConfirmed: true, lastSyncStatus: 'success' });
+  expect(await objects()).toMatchObject({ 'elsewhere/a': 'a' });
 });
 
 test.each<[string, object]>([
@@ -159,7 +156,7 @@ test('an edit keeps what the program has noted meanwhile, and another place forg
   expect(sync.store.hashCaches.countHashEntries('photos')).toBe(1);
 
   await sync.api.folderSyncSaveProfile({ ...sync.profile, s3Prefix: 'moved' });
-  await vi.waitFor(async () => expect(await objects()).toMatchObject({ 'copy/a': 'a', 'moved/a': 'a' }));
+  await expect.poll(objects).toMatchObject({ 'copy/a': 'a', 'moved/a': 'a' });
 });
 
 test('somebody else sees and changes nothing of the first user, who finds all of it again', async () => {
@@ -195,6 +192,19 @@ test('somebody else sees and changes nothing of the first user, who finds all of
   sync.signIn(aws.credentials);
   expect(await api.folderSyncGetProfiles()).toEqual({ profiles: [profile] });
   expect(await api.folderSyncGetAllConflicts()).toEqual({ conflicts: [conflict] });
+});
+
+test('a profile is not stored for somebody who has signed in while it was looked at', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.services.getMachineId = async () => {
+    sync.accountName = 'you';
+    return 'this-computer';
+  };
+  expect(await sync.api.folderSyncSaveProfile(profileOf(folderOf(sync, 'other')))).toEqual({
+    profiles: [],
+    error: 'Somebody else has signed in meanwhile.',
+  });
+  expect(sync.store.profiles.getProfiles()).toEqual([sync.profile]);
 });
 
 test('a deleted profile leaves nothing but the files on both sides', async () => {

@@ -14,19 +14,21 @@ import { forgetFiles } from './deleteProfile.ts';
 export async function saveProfile(sync: FolderSync, sent: unknown): Promise<void> {
   const { services, store, engine, automatic } = sync;
   const account = new AccountProfiles(sync);
+  const accountIdentifier = account.requireName();
   const edited = await checkProfile(sent, services);
   const overlap = edited.enabled ? await findOverlap(edited, account.list()) : undefined;
-  requireInput(!overlap, overlap ? describeOverlap(overlap) : '');
+  if (overlap) throw new Error(describeOverlap(overlap));
   const device = await describeDevice(services);
 
   // From here on nothing comes in between.
+  requireInput(account.requireName() === accountIdentifier, 'Somebody else has signed in meanwhile.');
   const known = store.profiles.getProfile(edited.id);
   requireInput(!known || account.has(known), 'Cannot overwrite a profile belonging to a different account');
   const notes = { ...device, ...(known ?? newNotes()) };
   const profile: FolderSyncProfile = {
     ...edited,
     ...Object.fromEntries(noted.map((field) => [field, notes[field]])),
-    accountIdentifier: account.name,
+    accountIdentifier,
   };
   const isElsewhere = known !== undefined && syncScopeOf(known) !== syncScopeOf(profile);
   // First of all: no file may count as synced to where it was never sent.

@@ -1,12 +1,12 @@
 import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { Outcome } from '@corvane/bridge/folder-sync/runs.ts';
+import { millisecondsUntilTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { uninterrupted } from '../../connections/index.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
 import { withinTime } from '../../withinTime.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { isOwn, mayRunByItself } from '../ownProfiles.ts';
-import { millisecondsUntilTransferWindow } from '../policies/transferWindow.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { ConfirmationGate } from './confirmationGate.ts';

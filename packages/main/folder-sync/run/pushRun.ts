@@ -5,6 +5,7 @@ import { messageOf } from '../../messageOf.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
 import { type PushPlan, planPush } from '../plan/planPush.ts';
 import { canonicalizeS3Prefix } from '../scan/canonicalizeS3Prefix.ts';
+import { FOLDER_SYNC_MAX_FILES_CAP } from '../scan/folderWalk.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';
 import { type FolderScan, scanFolder } from '../scan/scanFolder.ts';
 import { ensureSyncRootMarker } from '../scan/syncRoot.ts';
@@ -113,17 +114,12 @@ export class PushRun {
   }
 
   async #scan(): Promise<FolderScan> {
-    const { store } = this.#parts;
     const { signal } = this.#stop;
-    const scan = () => scanFolder(this.#profile, { databasePath: store.databasePath, signal });
-    const found = await scan().catch((error) => {
-      if (!store.replaceIfDamaged(error)) throw error;
-      return scan();
-    });
+    const found = await scanFolder(this.#profile, { store: this.#parts.store, signal });
     signal.throwIfAborted();
     if (found.truncated) {
       throw new Error(
-        `This folder contains more than ${inThousands(5_000_000)} files. Pick a subfolder or add exclude patterns (e.g. node_modules/**, build/**) to reduce the scope.`,
+        `This folder contains more than ${inThousands(FOLDER_SYNC_MAX_FILES_CAP)} files. Pick a subfolder or add exclude patterns (e.g. node_modules/**, build/**) to reduce the scope.`,
       );
     }
     // All that was on a drive would seem deleted.

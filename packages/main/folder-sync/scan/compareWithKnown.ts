@@ -44,8 +44,8 @@ function missingOf(root: string, { files, emptyFolders, vanished }: FolderWalk, 
   return unseen.flatMap((path): MissingPath[] => {
     const { relPath, cached } = path;
     if (isIn(vanished, relPath)) return [];
-    if (!exists(join(root, relPath))) return [path];
-    // It is back, or is no file any more, or the drive takes it for another one whose name differs in case only.
+    if (!isThere(root, relPath)) return [path];
+    // It is back, or a link by now, or the drive takes it for another one whose name differs in case only.
     names ??= new Map([...files.keys(), ...emptyFolders].map((name) => [name.toLowerCase(), name]));
     const other = names.get(relPath.toLowerCase());
     if (other === undefined) return [];
@@ -55,9 +55,12 @@ function missingOf(root: string, { files, emptyFolders, vanished }: FolderWalk, 
   });
 }
 
-function exists(path: string): boolean {
+/** A folder is not the file that had its name. */
+function isThere(root: string, relPath: string): boolean {
+  const path = join(root, relPath);
   try {
-    return lstatSync(path, { throwIfNoEntry: false }) !== undefined;
+    const found = lstatSync(path, { throwIfNoEntry: false });
+    return found !== undefined && found.isDirectory() === relPath.endsWith('/');
   } catch (error) {
     throw new LocalWalkError(path, error);
   }

@@ -35,9 +35,16 @@ interface Folder extends Place {
 }
 
 /**
- * Looks at every file below a folder, without a break: it is for a thread of its own. All its paths are below the folder,
- * composed (NFC) and with slashes. Fails with a `LocalWalkError` when anything cannot be read.
+ * Looks at every file below a profile's folder, without a break: it is for a thread of its own. Fails with a `LocalWalkError`
+ * when anything cannot be read.
  */
+export function walkFolder(profile: ScannedProfile, limit = FOLDER_SYNC_MAX_FILES_CAP): FolderWalk {
+  const walk = new FolderWalk(profile, limit);
+  walk.run(profile.symlinkPolicy === 'follow-internal');
+  return walk;
+}
+
+/** What is in a folder. All paths are below it, composed (NFC) and with slashes. */
 export class FolderWalk {
   readonly files = new Map<string, FoundFile>();
   /** With slashes at their ends. */
@@ -57,14 +64,17 @@ export class FolderWalk {
   /** The real paths of folders. */
   readonly #visited = new Set<string>();
 
-  constructor(profile: ScannedProfile, limit = FOLDER_SYNC_MAX_FILES_CAP) {
+  constructor(profile: ScannedProfile, limit: number) {
     this.#root = withSeparator(profile.localPath);
     this.#patterns = new PathPatterns(profile);
     this.#limit = limit;
     this.#realRoot = withSeparator(this.#read('', realPathOf));
+  }
+
+  run(followsLinks: boolean): void {
     const links = this.#walk({ name: '', depth: 0, realPath: this.#realRoot, isNoted: true });
     // At last, so that what can also be reached without them keeps its own name.
-    if (profile.symlinkPolicy === 'follow-internal') this.#follow(links);
+    if (followsLinks) this.#follow(links);
   }
 
   /** Answers the links that it has met. */

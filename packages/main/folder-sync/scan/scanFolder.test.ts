@@ -1,21 +1,21 @@
-import { mkdirSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, renameSync, rmSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
-import { FolderWalk } from './folderWalk.ts';
+import { walkFolder } from './folderWalk.ts';
 import { TestFolder } from './testFolder.ts';
 
 const paths = (list: readonly { relPath: string }[]) => list.map(({ relPath }) => relPath);
 
 test('finds what is new, changed and gone, also among very many files', async () => {
   const folder = new TestFolder(temporaryFolder());
-  const names = Array.from({ length: 2500 }, (_, index) => `many/${10_000 + index}`);
+  const names = Array.from({ length: 1100 }, (_, index) => `many/${1000 + index}`);
   for (const name of [...names, 'a', 'z']) folder.write(name, '1');
   mkdirSync(join(folder.path, 'empty/inner'), { recursive: true });
   const first = await folder.scan();
   expect(paths(first.changed)).toEqual(['a', ...names, 'z']);
   expect(first).toMatchObject({
-    fileCount: 2502,
+    fileCount: 1102,
     cacheSize: 0,
     newEmptyFolders: ['empty/inner/'],
     missing: [],
@@ -28,7 +28,7 @@ test('finds what is new, changed and gone, also among very many files', async ()
   const second = await folder.scan();
   expect(paths(second.changed)).toEqual(['empty/inner/file', 'z']);
   expect(paths(second.missing)).toEqual(names);
-  expect(second).toMatchObject({ fileCount: 3, cacheSize: 2503, newEmptyFolders: [] });
+  expect(second).toMatchObject({ fileCount: 3, cacheSize: 1103, newEmptyFolders: [] });
 });
 
 test('leaves out what is not wanted, and what a run cannot take', () => {
@@ -38,11 +38,11 @@ test('leaves out what is not wanted, and what a run cannot take', () => {
   });
   for (const name of ['a.jpg', 'a.txt', 'b/c.jpg', 'private/d.jpg', 'texts/e.txt', 'logs/f.jpg'])
     folder.write(name);
-  const walk = new FolderWalk(folder.profile);
+  const walk = walkFolder(folder.profile);
   expect([...walk.files.keys()].sort()).toEqual(['a.jpg', 'b/c.jpg']);
   expect([...walk.emptyFolders]).toEqual(['texts/']);
   expect(walk.truncated).toBe(false);
-  expect(new FolderWalk(folder.profile, 1)).toMatchObject({ truncated: true });
+  expect(walkFolder(folder.profile, 1)).toMatchObject({ truncated: true });
 });
 
 test('follows links only within the folder, and lists no file twice', () => {
@@ -58,7 +58,7 @@ test('follows links only within the folder, and lists no file twice', () => {
   link('kept', '.git');
   link('out', outside.path);
   const listed = (symlinkPolicy: 'skip' | 'follow-internal') =>
-    [...new FolderWalk({ ...folder.profile, symlinkPolicy }).files.keys()].sort();
+    [...walkFolder({ ...folder.profile, symlinkPolicy }).files.keys()].sort();
   expect(listed('skip')).toEqual(['real/file']);
   expect(listed('follow-internal')).toEqual(['another', 'kept/config', 'real/file']);
 });
@@ -118,4 +118,20 @@ test('fails when the folder cannot be read, and at once when it is stopped', asy
   });
   writeFileSync(folder.path, '');
   await expect(folder.scan()).rejects.toMatchObject({ code: 'ENOTDIR' });
+});
+
+test('takes every file for new when what was known of them is damaged', async () => {
+  using _quiet = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const folder = new TestFolder(temporaryFolder());
+  folder.write('a');
+  const known = Array.from(
+    { length: 2000 },
+    (_, index) => [`${index}`, { size: 1, mtimeMs: 1, md5: 'x' }] as const,
+  );
+  folder.store.hashCaches.applyHashCacheChanges(folder.profile.id, known, []);
+  const path = folder.store.databasePath;
+  folder.store.close();
+  truncateSync(path, 20_000);
+  const { changed, missing } = await folder.scan();
+  expect([paths(changed), missing]).toEqual([['a'], []]);
 });

@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { Worker } from 'node:worker_threads';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { SyncStore } from '../store/syncStore.ts';
 import type { ScanOrder } from './scanThread.ts';
 
 export type ScannedProfile = Pick<
@@ -53,12 +54,21 @@ export interface FolderScan {
  */
 export async function scanFolder(
   profile: ScannedProfile,
-  { databasePath, signal }: { databasePath: string; signal: AbortSignal },
+  { store, signal }: { store: Pick<SyncStore, 'databasePath' | 'replaceIfDamaged'>; signal: AbortSignal },
 ): Promise<FolderScan> {
+  const scan = () => scanInThread({ profile, databasePath: store.databasePath }, signal);
+  return await scan().catch((error) => {
+    if (!store.replaceIfDamaged(error)) throw error;
+    return scan();
+  });
+}
+
+async function scanInThread(order: ScanOrder, signal: AbortSignal): Promise<FolderScan> {
   signal.throwIfAborted();
-  const order: ScanOrder = { profile, databasePath };
   const worker = new Worker(new URL('./scanThread.ts', import.meta.url), { workerData: order });
   worker.unref();
+  // It may fail while it is being stopped, when nobody waits for it any more.
+  worker.on('error', () => {});
   try {
     const next = async () => (await once(worker, 'message', { signal }))[0];
     const scan: FolderScan = await next();

@@ -1,8 +1,7 @@
 import { parentPort, workerData } from 'node:worker_threads';
 import { readHashCache } from '../store/hashCaches.ts';
 import { compareWithKnown } from './compareWithKnown.ts';
-import { FolderWalk } from './folderWalk.ts';
-
+import { walkFolder } from './folderWalk.ts';
 import type { FolderScan, ScannedProfile } from './scanFolder.ts';
 
 // Looks through a folder, and hands over what it has found one portion at a time, whenever it is asked for the next.
@@ -16,7 +15,7 @@ export interface ScanOrder {
 const portionSize = 1000;
 
 const { profile, databasePath }: ScanOrder = workerData;
-const walk = new FolderWalk(profile);
+const walk = walkFolder(profile);
 const scan = compareWithKnown(profile.localPath, walk, readHashCache(databasePath, profile.id));
 const portions = portionsOf(scan);
 const answer = () => parentPort!.postMessage(portions.next().value);

@@ -51,7 +51,7 @@ export class TestFolder {
   }
 
   scan(signal = new AbortController().signal) {
-    return scanFolder(this.profile, { databasePath: this.store.databasePath, signal });
+    return scanFolder(this.profile, { store: this.store, signal });
   }
 
   async plan(): Promise<PushPlan> {

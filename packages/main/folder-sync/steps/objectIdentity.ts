@@ -2,6 +2,8 @@ import { isSameETag } from '../../eTags.ts';
 import { contentMd5, type ObjectHead } from '../../objects/index.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 
+const notedMd5 = ({ Metadata }: ObjectHead) => Metadata?.['content-md5']?.toLowerCase();
+
 /**
  * Whether all that an object tells of its content speaks for this one. What was noted about it is not enough where its ETag
  * says otherwise: tools that write an object anew may keep its metadata.
@@ -12,15 +14,21 @@ export function remoteBytesProvablyMatch(
   size?: number,
 ): boolean {
   if (!object || !md5) return false;
-  const evidence = [object.Metadata?.['content-md5']?.toLowerCase(), contentMd5(object)].filter(Boolean);
+  const evidence = [notedMd5(object), contentMd5(object)].filter(Boolean);
   const hasSize = size === undefined || object.ContentLength === undefined || object.ContentLength === size;
   return hasSize && evidence.length > 0 && evidence.every((found) => found === md5.toLowerCase());
 }
 
+/** Whether what a sync has noted on an object may belong to earlier content, which somebody has replaced since. */
+export function hasDoubtfulNotes(object: ObjectHead, cached: HashCacheEntry | undefined): boolean {
+  const noted = notedMd5(object);
+  const md5 = contentMd5(object);
+  if (!noted || md5) return noted !== undefined && noted !== md5;
+  return !!cached?.eTag && !isSameETag(object.ETag, cached.eTag) && noted === cached.md5;
+}
+
 /** Whether an object still is what its file was last in step with. */
-export function isStillSynced(object: ObjectHead, { eTag, md5, size }: HashCacheEntry): boolean {
-  if (eTag && isSameETag(object.ETag, eTag)) return true;
-  // It was written since: then what is noted of the synced content may only have been kept.
-  const isProven = !eTag || contentMd5(object) !== undefined;
-  return isProven && remoteBytesProvablyMatch(object, md5, size);
+export function isStillSynced(object: ObjectHead, cached: HashCacheEntry): boolean {
+  if (cached.eTag && isSameETag(object.ETag, cached.eTag)) return true;
+  return !hasDoubtfulNotes(object, cached) && remoteBytesProvablyMatch(object, cached.md5, cached.size);
 }

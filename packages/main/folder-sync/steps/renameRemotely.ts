@@ -1,5 +1,4 @@
 import { createHash } from 'node:crypto';
-import mime from 'mime';
 import { isFailedCondition } from '../../awsErrors.ts';
 import {
   type CopyTask,
@@ -17,7 +16,7 @@ import type { PlannedRename } from '../plan/planPush.ts';
 import { isStillSynced } from './objectIdentity.ts';
 import { removeRemotely } from './removeRemotely.ts';
 import { keyOf, type RunScope, type StepControl, type Synced } from './step.ts';
-import { syncMetadata } from './syncMetadata.ts';
+import { contentTypeOf, syncMetadata } from './syncMetadata.ts';
 
 /** Tells of which object a copy was made, so that a later run knows it again. */
 const sourceNote = 'mirelo-rename-source';
@@ -53,7 +52,7 @@ export async function renameRemotely(
     ...{ client, bucketName, sourceKey: key, destinationKey, acl, limits },
     source: {
       ...source,
-      ContentType: ContentType === typeOf(from.relPath) ? typeOf(to.relPath) : ContentType,
+      ContentType: ContentType === contentTypeOf(from.relPath) ? contentTypeOf(to.relPath) : ContentType,
       Metadata: { ...source.Metadata, ...(await syncMetadata(scope, to)), [sourceNote]: note },
     },
     isDescribedAnew: true,
@@ -70,8 +69,6 @@ export async function renameRemotely(
   if (kind !== 'removed') throw new Error('The object was copied, but the old one is still needed');
   return { kind: 'synced', eTag: copy.ETag, isWritten: true };
 }
-
-const typeOf = (relPath: string) => mime.getType(relPath) ?? 'application/octet-stream';
 
 /**
  * Makes a copy. What an earlier run has made and not told of is taken for it. Answers nothing when there is nothing to copy, as

@@ -32,6 +32,8 @@ export interface BucketQuestions {
   readAcl: ReturnType<typeof createAclReader>;
   /** Whether it is a web site, whose new objects everybody may read. */
   hostsWebsite: typeof checkBucketHasWebsiteHosting;
+  /** Whether the place of the last new file was free. That of the next one mostly is the same. */
+  seemsFree: boolean;
   /** Whether it has kept versions, but adds none at the moment. */
   isSuspended: typeof isSuspended;
 }
@@ -41,6 +43,7 @@ export function createBucketQuestions(): BucketQuestions {
   return {
     readAcl: createAclReader(),
     hostsWebsite: oncePerBucket(checkBucketHasWebsiteHosting),
+    seemsFree: true,
     isSuspended: oncePerBucket(isSuspended),
   };
 }

@@ -1,4 +1,5 @@
 import { stat } from 'node:fs/promises';
+import mime from 'mime';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import type { RunScope } from './step.ts';
 
@@ -16,6 +17,9 @@ export async function syncMetadata(
     ...(mode && { 'posix-mode': mode }),
   };
 }
+
+/** What a new object is taken for, by the name of its file. */
+export const contentTypeOf = (relPath: string) => mime.getType(relPath) ?? 'application/octet-stream';
 
 /** In octal digits: the file's type and who may do what with it. */
 async function readMode(path: string): Promise<string | undefined> {

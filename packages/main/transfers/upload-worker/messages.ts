@@ -31,14 +31,14 @@ export interface UploadTask {
   /** What is noted about the content, beside all that. */
   metadata?: Record<string, string> | undefined;
   /** What the file was like when its upload was decided on. Another one is not uploaded. */
-  decidedOn?: Pick<Stats, 'size' | 'mtimeMs'> | undefined;
+  decidedOn?: (Pick<Stats, 'size' | 'mtimeMs'> & { md5?: string | undefined }) | undefined;
   /** Nothing goes on with it after its end: what it leaves at S3 is only to be thrown away. */
   isNeverResumed?: boolean | undefined;
   /** The ETag that the object must still have. */
   ifMatch?: string | undefined;
   /** There must be no object yet. */
   ifNoneMatch?: '*' | undefined;
-  /** Not every server minds that. So, where it is not AWS, a small file's upload looks itself right before. */
+  /** Not every server minds that, and what is refused was sent for nothing: a small file's upload looks itself right before. */
   looksFirst?: boolean | undefined;
   editInPlace?: { sessionId: string; identity: string } | undefined;
   /** Bytes per second; 0 is no limit. */

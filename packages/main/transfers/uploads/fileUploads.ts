@@ -51,6 +51,7 @@ export type WriteOptions = Pick<
   | 'ifMatch'
   | 'ifNoneMatch'
   | 'looksFirst'
+  | 'bandwidthLimitBps'
 >;
 
 /** An upload that may start. */
@@ -193,7 +194,7 @@ export class FileUploads {
         profileName: profileName || undefined,
         editInPlace,
         isNeverResumed: overseer !== undefined,
-        bandwidthLimitBps: transferJournal.getGlobalBandwidthLimit(),
+        bandwidthLimitBps: transferJournal.effectiveBandwidthLimit(details.bandwidthLimitBps),
       },
       { profileName, region, shownAs, overseer, sessionId: upload.sessionId ?? manager.nextSessionId() },
     );

@@ -1,18 +1,8 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { visibleName, visibleText } from '@corvane/bridge/visibleText.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Pencil, Trash2 } from 'lucide-react';
 import { useId, useState } from 'react';
-import { formatDateTime } from '../../formatDateTime.ts';
-import {
-  Alert,
-  askToConfirm,
-  Button,
-  ExactName,
-  IconButton,
-  InlineNotice,
-  Label,
-  Switch,
-} from '../../ui/index.ts';
+import { Alert, askToConfirm, Button, ExactName, IconButton } from '../../ui/index.ts';
 import { addressOf } from '../addressOf.ts';
 import { isConfirmed, type SyncNow } from '../runs/useSyncNow.ts';
 import { type FolderSync, useSyncRuns } from '../useFolderSync.ts';
@@ -21,7 +11,9 @@ import { PendingPlan } from './PendingPlan.tsx';
 import { problemsOf } from './problemsOf.ts';
 import { RunProgress } from './RunProgress.tsx';
 import { SyncConflicts } from './SyncConflicts.tsx';
+import { SyncControls } from './SyncControls.tsx';
 import { SyncHistory } from './SyncHistory.tsx';
+import { SyncProblem, SyncProblems } from './SyncProblems.tsx';
 import { SyncStatusBadge } from './SyncStatusBadge.tsx';
 import { isSyncing, newsOf, standingOf } from './standingOf.ts';
 
@@ -36,7 +28,7 @@ interface Props {
 
 /** A profile: whether it is in step, what it does now, what waits for the user, and what can be done with it. */
 export function SyncProfileCard({ profile, known, sync, isReadOnly, onEdit }: Props) {
-  const { id, enabled, autoSync, lastSyncAt } = profile;
+  const { id, enabled, autoSync } = profile;
   const name = visibleName(profile.name);
   const nameId = useId();
   const runs = useSyncRuns(({ progress, errors }) => ({
@@ -124,7 +116,7 @@ export function SyncProfileCard({ profile, known, sync, isReadOnly, onEdit }: Pr
       {run && <RunProgress run={run} name={name} />}
       {isTried && sync.tried?.problem && (
         <Alert variant="destructive" title="Sync not started">
-          {sync.tried.problem}
+          <SyncProblem text={sync.tried.problem} />
         </Alert>
       )}
       {problem && (
@@ -132,7 +124,7 @@ export function SyncProfileCard({ profile, known, sync, isReadOnly, onEdit }: Pr
           {problem.message}
         </Alert>
       )}
-      <Problems profile={profile} texts={isActive ? [] : problemsOf(profile, news, runs?.errors ?? [])} />
+      <SyncProblems profile={profile} texts={isActive ? [] : problemsOf(profile, news, runs?.errors ?? [])} />
       {plan && !isActive && <PendingPlan plan={plan} name={name} />}
       {conflicts.length > 0 && <SyncConflicts conflicts={conflicts} name={name} />}
       {!isConfirmed(profile) && !isActive && (
@@ -146,77 +138,14 @@ export function SyncProfileCard({ profile, known, sync, isReadOnly, onEdit }: Pr
           <code>fs.inotify.max_user_watches</code> to have them sent at once.
         </p>
       )}
-      <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
-        <Label className="font-normal text-xs">
-          <Switch
-            aria-label={`Auto-sync for ${name}`}
-            checked={autoSync}
-            disabled={isActive || !enabled || isOff}
-            onCheckedChange={(next) =>
-              change(() => api.folderSyncToggleAutoSync(id, next), 'Auto-sync not changed')
-            }
-          />
-          Auto-sync
-        </Label>
-        {lastSyncAt && <span className="text-muted text-xs">Last synced: {formatDateTime(lastSyncAt)}</span>}
-        <div className="-mr-2.5 ml-auto flex flex-wrap justify-end">
-          <Button
-            variant="ghost"
-            size="sm"
-            aria-label={`Open folder: ${name}`}
-            onClick={() => change(() => api.folderSyncOpenLocalFolder(id), 'Could not open local folder')}
-          >
-            Open folder
-          </Button>
-          <Button
-            variant="ghost"
-            size="sm"
-            aria-label={`${enabled ? 'Pause' : 'Enable'} ${name}`}
-            disabled={isOff}
-            onClick={() =>
-              change(
-                () => api.folderSyncToggleEnabled(id, !enabled),
-                enabled ? 'Profile not paused' : 'Profile not enabled',
-              )
-            }
-          >
-            {enabled ? 'Pause' : 'Enable'}
-          </Button>
-          <Button
-            variant="ghost"
-            size="sm"
-            aria-label={`Show history for ${name}`}
-            aria-expanded={showsHistory}
-            onClick={() => setShowsHistory(!showsHistory)}
-          >
-            History
-          </Button>
-        </div>
-      </div>
+      <SyncControls
+        profile={profile}
+        isOff={isOff}
+        change={change}
+        showsHistory={showsHistory}
+        onShowHistory={setShowsHistory}
+      />
       {showsHistory && <SyncHistory profile={profile} />}
     </li>
-  );
-}
-
-/** What helps when a message does not say so itself. */
-const waysOn: [problem: RegExp, way: string][] = [
-  [/ENOSPC|no space left/i, 'Free some space on the disk, then sync again.'],
-  [
-    /^(Folder not found|Path is not a directory)/,
-    'Connect its drive or move it back, then sync again; or edit the profile to choose another folder.',
-  ],
-];
-
-const problemLooks = { error: 'danger', success: 'warning', idle: 'neutral', syncing: 'neutral' } as const;
-
-function Problems({ profile, texts }: { profile: FolderSyncProfile; texts: readonly string[] }) {
-  if (texts.length === 0) return null;
-  return (
-    <InlineNotice variant={problemLooks[profile.lastSyncStatus ?? 'idle']}>
-      {texts.map((text) => (
-        <p key={text}>{visibleText(text)}</p>
-      ))}
-      {waysOn.map(([problem, way]) => texts.some((text) => problem.test(text)) && <p key={way}>{way}</p>)}
-    </InlineNotice>
   );
 }

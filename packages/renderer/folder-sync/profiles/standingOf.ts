@@ -1,5 +1,6 @@
 import type { FolderSyncProgress, PendingSync, SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import type { InlineNotice } from '../../ui/index.ts';
 import { isConfirmed } from '../runs/useSyncNow.ts';
@@ -45,7 +46,7 @@ export function standingOf(profile: FolderSyncProfile, news: SyncNews, now = new
   if (lastSyncStatus !== 'success') return { label: 'Idle', variant: 'neutral' };
   if (isReadOnly) return { label: 'Read-only', variant: 'neutral' };
   if (!autoSync) return { label: 'Auto-sync off', variant: 'neutral' };
-  if (!isWithinHours(profile, now.getHours())) return { label: 'Outside its hours', variant: 'neutral' };
+  if (!isWithinTransferWindow(profile, now)) return { label: 'Outside its hours', variant: 'neutral' };
   return { label: 'Synced', variant: 'success' };
 }
 
@@ -53,11 +54,4 @@ export function standingOf(profile: FolderSyncProfile, news: SyncNews, now = new
 export function needsAttention(profile: FolderSyncProfile, known: FolderSync): boolean {
   const news = { run: undefined, isReadOnly: false, ...newsOf(known, profile.id) };
   return ['warning', 'danger'].includes(standingOf(profile, news).variant);
-}
-
-/** Equal hours mean the whole day, and the end may be on the next one. */
-function isWithinHours(profile: FolderSyncProfile, hour: number): boolean {
-  const { transferWindowStartHour: start = 0, transferWindowEndHour: end = 0 } = profile;
-  if (start === end) return true;
-  return start < end ? hour >= start && hour < end : hour >= start || hour < end;
 }

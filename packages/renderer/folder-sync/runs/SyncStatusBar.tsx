@@ -15,6 +15,9 @@ interface Props {
 export function SyncStatusBar({ total, files }: Props) {
   const { completedFiles, totalFiles, transferredBytes, totalBytes, bytesPerSecond } = total;
   const [isOpen, setOpen] = useState(false);
+  const isActive = ({ status }: QueuedFile) => status === 'active';
+  // What can be stopped comes first.
+  const inOrder = files.toSorted((one, other) => Number(isActive(other)) - Number(isActive(one)));
   const count = `${formatCount(completedFiles)} of ${formatCount(totalFiles)} files`;
   return (
     <section
@@ -51,7 +54,7 @@ export function SyncStatusBar({ total, files }: Props) {
       />
       {isOpen && (
         <ul aria-label="Files in sync" className="max-h-40 overflow-y-auto py-1">
-          {files.map((file) => (
+          {inOrder.map((file) => (
             <QueuedFileRow key={`${file.profileId} ${file.action} ${file.filePath}`} file={file} />
           ))}
         </ul>

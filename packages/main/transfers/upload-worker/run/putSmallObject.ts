@@ -1,10 +1,15 @@
+import { Readable } from 'node:stream';
 import { crc32 } from 'node:zlib';
 import { PutObjectCommand, type PutObjectCommandInput, type S3Client } from '@aws-sdk/client-s3';
+import type { HttpRequest } from '@smithy/types';
 import { repeatHeaders } from '../../../repeatHeaders.ts';
 import type { BucketAddress } from '../../bucketAddress.ts';
-import { crc32ToBase64, takesChecksums } from '../../multipart/index.ts';
+import { crc32ToBase64, maybeThrottle, takesChecksums } from '../../multipart/index.ts';
 import { knownAddress, learnAddress, sendDirectly } from './directRequests.ts';
 import type { WrittenObject } from './writtenObject.ts';
+
+/** In bytes. */
+const pacedPiece = 16 * 1024;
 
 /** The headers of what can be sent without the SDK's help. The checksum is added here. */
 const headerNames: { [Name in keyof PutObjectCommandInput]?: string } = {
@@ -28,14 +33,30 @@ export async function putSmallObject(
   input: SmallObject,
   sha256: string,
   abortSignal: AbortSignal,
+  bytesPerSecond = 0,
 ): Promise<WrittenObject> {
-  const address = knownAddress(client, input.Bucket!);
+  const address = bytesPerSecond ? undefined : knownAddress(client, input.Bucket!);
   const written = address && (await putDirectly(client, address, input, sha256, abortSignal));
   if (written) return written;
   const command = new PutObjectCommand(input);
   command.middlewareStack.use(repeatHeaders());
-  if (!address) learnAddress(client, command);
+  if (bytesPerSecond) paceBody(command, input.Body, bytesPerSecond);
+  else if (!address) learnAddress(client, command);
   return client.send(command, { abortSignal });
+}
+
+/** Lets each try take the time that a limit gives it. */
+function paceBody({ middlewareStack }: PutObjectCommand, body: Buffer, bytesPerSecond: number): void {
+  const pieces = function* () {
+    for (let at = 0; at < body.length; at += pacedPiece) yield body.subarray(at, at + pacedPiece);
+  };
+  middlewareStack.add(
+    (next) => (args) => {
+      (args.request as HttpRequest).body = maybeThrottle(Readable.from(pieces()), bytesPerSecond);
+      return next(args);
+    },
+    { name: 'corvanePaceBody', step: 'deserialize' },
+  );
 }
 
 /** Answers nothing when S3 did not write the object, or when that is not known. */

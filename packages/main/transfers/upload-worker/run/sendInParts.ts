@@ -23,7 +23,7 @@ export interface LargeFile {
 /** Sends a large file in parts, or those that are missing. */
 export async function sendInParts(file: LargeFile): Promise<Sent> {
   const { client, task, row, hasWebsiteAcl, ...transfer } = file;
-  const { bucketName: bucket, s3Key: key, ifMatch, ifNoneMatch, bandwidthLimitBps } = task;
+  const { bucketName: bucket, s3Key: key, ifMatch, ifNoneMatch, bandwidthLimitBps, decidedOn } = task;
   // If the program dies now, it is to go on by itself, also after a pause.
   if (row.state) await row.write({ status: 'uploading' });
   else await row.abandon(() => client);
@@ -38,6 +38,7 @@ export async function sendInParts(file: LargeFile): Promise<Sent> {
     existingState,
     createParams: objectParams(task, hasWebsiteAcl),
     condition: { ifMatch, ifNoneMatch },
+    expectedSourceMd5: decidedOn?.md5,
     transformBody: (body) => maybeThrottle(body, bandwidthLimitBps),
     onState: (state) => row.open(state),
     persistState: () => row.write({ status: 'uploading' }),

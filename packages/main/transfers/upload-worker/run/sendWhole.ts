@@ -1,7 +1,12 @@
 import { hash } from 'node:crypto';
 import type { S3Client } from '@aws-sdk/client-s3';
 import { RefusedConditions, writeOnCondition } from '../../../writeOnCondition.ts';
-import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA, writtenAllTheSame } from '../../multipart/index.ts';
+import {
+  COMPLETION_TOKEN_METADATA,
+  MultipartSourceChangedError,
+  SOURCE_SHA_METADATA,
+  writtenAllTheSame,
+} from '../../multipart/index.ts';
 import type { UploadTask } from '../messages.ts';
 import { checkFreeDirectly } from './checkFreeDirectly.ts';
 import { putSmallObject } from './putSmallObject.ts';
@@ -29,6 +34,9 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
   const { client, task, source, hasWebsiteAcl, completionToken, signal } = file;
   const body = await source.readWhole();
   const sourceSha256 = hash('sha256', body);
+  const md5 = hash('md5', body, 'buffer');
+  const { decidedOn } = task;
+  if (decidedOn?.md5 && md5.toString('hex') !== decidedOn.md5) throw new MultipartSourceChangedError();
   const place = { Bucket: task.bucketName, Key: task.s3Key };
   const params = objectParams(task, hasWebsiteAcl);
   const input = {
@@ -36,7 +44,7 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
     ...params,
     Body: body,
     ContentLength: body.length,
-    ...(body.length && { ContentMD5: hash('md5', body, 'base64') }),
+    ...(body.length && { ContentMD5: md5.toString('base64') }),
     Metadata: {
       ...params.Metadata,
       [SOURCE_SHA_METADATA]: sourceSha256,
@@ -45,11 +53,12 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
   };
   const objectPlace = { client, bucketName: task.bucketName, key: task.s3Key };
   try {
-    if (task.looksFirst && client.config.isCustomEndpoint) await checkFreeDirectly(objectPlace, signal);
+    if (task.looksFirst) await checkFreeDirectly(objectPlace, signal);
     return await writeOnCondition(
       objectPlace,
       conditionalWriteParams(task),
-      (condition) => putSmallObject(client, { ...input, ...condition }, sourceSha256, signal),
+      (condition) =>
+        putSmallObject(client, { ...input, ...condition }, sourceSha256, signal, task.bandwidthLimitBps),
       refusedConditions,
     );
   } catch (error) {

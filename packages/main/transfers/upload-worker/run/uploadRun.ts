@@ -2,11 +2,18 @@ import { randomUUID } from 'node:crypto';
 import { resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { S3Client } from '@aws-sdk/client-s3';
-import { isExpiredSignIn, isOffline, isPreconditionFailedError } from '../../../awsErrors.ts';
+import {
+  extractAwsErrorCode,
+  hasCode,
+  isExpiredSignIn,
+  isOffline,
+  isPreconditionFailedError,
+} from '../../../awsErrors.ts';
 import { messageOf } from '../../../messageOf.ts';
 import { withinTime } from '../../../withinTime.ts';
 import {
   MultipartNotStoredError,
+  MultipartSourceChangedError,
   MultipartStatePersistenceError,
   MultipartTransferController,
 } from '../../multipart/index.ts';
@@ -60,7 +67,11 @@ const longestAbort = 10_000;
 
 const expiredSignIn = 'The sign-in has expired. The upload goes on after the next one.';
 const changedSource = 'Warning: file was modified during upload (size or mtime changed)';
-const otherSource = 'The file has changed meanwhile, and was not uploaded.';
+const otherSource: Ending = {
+  success: false,
+  sourceChanged: true,
+  error: 'The file has changed meanwhile, and was not uploaded.',
+};
 const foreignEdit =
   'The signed-in identity changed, so this edit-in-place save was not uploaded or retried. Sign back in with the original profile and resume the session.';
 
@@ -129,11 +140,12 @@ export class UploadRun {
     try {
       source = await SourceFile.open(filePath);
     } catch (error) {
+      if (this.task.decidedOn && hasCode(error, 'ENOENT')) return otherSource;
       return { success: false, error: `File not found or inaccessible: ${messageOf(error)}` };
     }
     using file = source;
     const { decidedOn } = this.task;
-    if (decidedOn && file.differsFrom(decidedOn)) return { success: false, error: otherSource };
+    if (decidedOn && file.differsFrom(decidedOn)) return otherSource;
     try {
       const sent = await this.#send(file, filePath, record);
       const changed = file.hasChanged() && changedSource;
@@ -200,7 +212,9 @@ export class UploadRun {
     if (isIdentityChangeError(error))
       return await this.#endPaused({ reason: messageOf(error), resumes: true });
     if (isNoSuchUploadError(error)) await this.#row.remove().catch(logIgnored);
-    const { ifMatch, ifNoneMatch } = this.task;
+    const { ifMatch, ifNoneMatch, decidedOn } = this.task;
+    // With a cause, it was only the way that has changed something.
+    if (decidedOn && error instanceof MultipartSourceChangedError && !error.cause) return otherSource;
     if ((ifMatch || ifNoneMatch) && isPreconditionFailedError(error)) return await this.#refused();
     if (error instanceof MultipartStatePersistenceError && !error.cleanupError) {
       await this.#row.remove().catch(logIgnored);
@@ -329,6 +343,7 @@ const bucketOf = ({ endpoint, bucketName }: UploadTask) => `${endpoint}::${bucke
 const failure = (error: unknown): Ending => ({
   success: false,
   error: messageOf(error) || 'Unknown S3 upload error',
+  code: extractAwsErrorCode(error),
   // Whoever tries again knows what is there, and wants to replace it.
   ...(error instanceof MultipartNotStoredError && error.isTaken && { preconditionFailed: true }),
 });

@@ -61,7 +61,7 @@ export class BucketTarget implements SyncTarget {
               contentType: replaced.preserve.contentType,
               ifMatch: replaced.head.ETag,
             }
-          : { ifNoneMatch: '*', looksFirst: true }),
+          : { ifNoneMatch: '*', looksFirst: this.#client().config.isCustomEndpoint }),
         hasWebsiteHosting: !replaced && (await this.#hostsWebsite(this.#client(), bucket.bucket)),
         metadata: { 'mirelo-local-mtime': String(stats.mtime.getTime()) },
         decidedOn: { size: stats.size, mtimeMs: stats.mtimeMs },

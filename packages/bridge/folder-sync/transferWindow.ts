@@ -1,4 +1,4 @@
-import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import type { FolderSyncProfile } from './profile.ts';
 
 /** The hours of the day in which a profile may sync by itself. */
 export type TransferWindow = Pick<FolderSyncProfile, 'transferWindowStartHour' | 'transferWindowEndHour'>;

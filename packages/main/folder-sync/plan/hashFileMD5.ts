@@ -4,13 +4,8 @@ import { startReading } from '../../transfers/index.ts';
 /** A file that has rested for less, in milliseconds, can change again and keep its time: some drives count in steps of 2 s. */
 const shortestRest = 2000;
 
-/** The MD5 of a file's whole content, in hexadecimal digits. Another thread reads it. */
-export async function hashFileMD5(path: string, signal: AbortSignal): Promise<string> {
-  return (await readContent(path, signal)).md5;
-}
-
-/** A file's content, and what the file was like when the reading began. */
-export async function readContent(path: string, signal: AbortSignal) {
+/** The MD5 of a file's whole content in hexadecimal digits, and what the file was like when another thread began to read it. */
+export async function hashFileMD5(path: string, signal: AbortSignal) {
   await using file = await open(path);
   const { size, mtimeMs, ctimeMs } = await file.stat();
   // The first can be set to the future, and the second is new after each renaming.

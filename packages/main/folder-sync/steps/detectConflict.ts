@@ -1,0 +1,86 @@
+import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import { isSameETag } from '../../eTags.ts';
+import { findObject, type ObjectHead } from '../../objects/index.ts';
+import type { PlannedUpload } from '../plan/planPush.ts';
+import type { HashCacheEntry } from '../store/hashCaches.ts';
+import { hasDoubtfulNotes, isStillSynced, remoteBytesProvablyMatch } from './objectIdentity.ts';
+import { type InConflict, keyOf, type RunScope } from './step.ts';
+
+/**
+ * `identical`: the bucket has these bytes. `no-conflict`: what was found, if anything, may be replaced, but nothing that comes
+ * to its place meanwhile.
+ */
+export type Decision =
+  | { kind: 'identical'; found: ObjectHead }
+  | { kind: 'no-conflict'; found: ObjectHead | undefined }
+  | InConflict;
+
+/** Looks whether an upload would overwrite what somebody else has written since the file was last in step with its object. */
+export async function detectConflict(
+  scope: Pick<RunScope, 'client' | 'profile' | 'prefix' | 'deviceId'>,
+  { relPath, md5, size, cached }: Pick<PlannedUpload, 'relPath' | 'md5' | 'size' | 'cached'>,
+  /** What the user has agreed to overwrite. */
+  approved?: SyncConflict,
+): Promise<Decision> {
+  const { client, profile } = scope;
+  const key = keyOf(scope, relPath);
+  const found = await findObject(client, profile.bucketName, key);
+  if (!found) {
+    if (!approved || approved.kind === 'remote-deleted') return { kind: 'no-conflict', found };
+    return { kind: 'conflict', conflict: { ...approved, ...absent, detectedAt: Date.now() } };
+  }
+  if (!found.ETag) throw new Error(`S3 HEAD did not return an ETag for ${key}`);
+  if (approved) {
+    if (isApproved(found, approved)) return { kind: 'no-conflict', found };
+  } else {
+    if (!hasDoubtfulNotes(found, cached) && remoteBytesProvablyMatch(found, md5, size))
+      return { kind: 'identical', found };
+    if ((cached && isStillSynced(found, cached)) || isOwnWrite(found, scope, cached))
+      return { kind: 'no-conflict', found };
+  }
+  return {
+    kind: 'conflict',
+    conflict: {
+      profileId: profile.id,
+      relPath,
+      localMd5: md5,
+      remoteMd5: found.Metadata?.['content-md5'] ?? null,
+      remoteDeviceId: found.Metadata?.['device-id'] ?? null,
+      remoteLastModified: found.LastModified?.getTime() ?? null,
+      remoteEtag: found.ETag,
+      detectedAt: Date.now(),
+      kind: 'multi-device',
+    },
+  };
+}
+
+/** In the record of an object that is gone. */
+const absent = {
+  remoteMd5: null,
+  remoteDeviceId: null,
+  remoteLastModified: null,
+  remoteEtag: null,
+  kind: 'remote-deleted',
+} as const;
+
+function isApproved({ ETag, Metadata, LastModified }: ObjectHead, approved: SyncConflict): boolean {
+  if (approved.kind === 'remote-deleted') return false;
+  if (approved.remoteEtag) return isSameETag(ETag, approved.remoteEtag);
+  return (
+    approved.remoteMd5 === (Metadata?.['content-md5'] ?? null) &&
+    approved.remoteLastModified === (LastModified?.getTime() ?? null)
+  );
+}
+
+/** Whether this profile has written the object itself, and only does not know any more that it did. */
+function isOwnWrite(
+  found: ObjectHead,
+  { deviceId, profile }: Pick<RunScope, 'deviceId' | 'profile'>,
+  cached: HashCacheEntry | undefined,
+): boolean {
+  const { 'device-id': writer, 'profile-id': profileId, 'local-mtime': time = '' } = found.Metadata ?? {};
+  if (writer !== deviceId || (profileId && profileId !== profile.id)) return false;
+  // Somebody may have brought back what was there before.
+  const isEarlier = cached && Date.parse(time) < Math.trunc(cached.mtimeMs);
+  return !isEarlier && !hasDoubtfulNotes(found, cached);
+}

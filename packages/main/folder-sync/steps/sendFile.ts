@@ -1,0 +1,119 @@
+import { hasCode, isFailedCondition } from '../../awsErrors.ts';
+import { codedError } from '../../codedError.ts';
+import { type ObjectHead, readReplaced } from '../../objects/index.ts';
+import type { PreserveSet } from '../../preserveSet.ts';
+import { MultipartSourceChangedError, MultipartStoppedError } from '../../transfers/index.ts';
+import { conditionToReplace } from '../../writeOnCondition.ts';
+import type { PlannedUpload } from '../plan/planPush.ts';
+import { FileChangedError, keyOf, type RunScope, type StepControl } from './step.ts';
+import { contentTypeOf, syncMetadata } from './syncMetadata.ts';
+import { type LargeUpload, uploadInParts } from './uploadInParts.ts';
+
+/** In bytes. What larger files have sent outlives their run. */
+const MULTIPART_THRESHOLD = 100 * 1024 ** 2;
+
+/** `refused`: there is another object now. `paused`: the sign-in has ended before it was sent. */
+export type Sending = { kind: 'sent'; eTag: string | undefined } | { kind: 'refused' | 'paused' };
+
+/** Writes a file to its place, unless somebody has changed what was found there. All but the content of that is kept. */
+export async function sendFile(
+  scope: RunScope,
+  upload: PlannedUpload,
+  found: ObjectHead | undefined,
+  control: StepControl,
+  { looksFirst = false } = {},
+): Promise<Sending> {
+  const { client, profile, bucket } = scope;
+  const address = { bucketName: profile.bucketName, key: keyOf(scope, upload.relPath) };
+  const replaced = found && (await readReplaced(() => client, address, bucket.readAcl, found));
+  const details = {
+    metadata: await syncMetadata(scope, upload),
+    preserve: replaced && withoutMode(replaced.preserve),
+    isPublic: !found && (await bucket.hostsWebsite(client, profile.bucketName)),
+  };
+  const send = upload.size > MULTIPART_THRESHOLD ? sendLarge : sendSmall;
+  const sending = await send(scope, upload, { ...details, found, looksFirst }, control).catch((error) => {
+    const hasChanged = error instanceof MultipartSourceChangedError || hasCode(error, 'ENOENT');
+    throw hasChanged ? new FileChangedError({ cause: error }) : error;
+  });
+  const lostAccess = sending.kind === 'sent' && (await replaced?.lostAccess());
+  if (lostAccess) throw new Error(`It was uploaded. ${lostAccess}`);
+  return sending;
+}
+
+interface Details {
+  found: ObjectHead | undefined;
+  metadata: Record<string, string>;
+  preserve: PreserveSet | undefined;
+  isPublic: boolean;
+  /** It is only a guess that nothing is there. */
+  looksFirst: boolean;
+}
+
+async function sendSmall(
+  scope: RunScope,
+  { relPath, absolutePath, size, mtimeMs, md5 }: PlannedUpload,
+  { found, metadata, preserve, isPublic, looksFirst }: Details,
+  { signal, onProgress }: StepControl,
+): Promise<Sending> {
+  const { profile, owner, services } = scope;
+  const { IfMatch: ifMatch, IfNoneMatch: ifNoneMatch } = conditionToReplace(found);
+  const result = await services.transfers.uploads.uploadOverseen(
+    {
+      bucketName: profile.bucketName,
+      s3Key: keyOf(scope, relPath),
+      filePath: absolutePath,
+      owner,
+      knownSize: Promise.resolve(size),
+      overseer: { onProgress },
+    },
+    {
+      ...{ ifMatch, ifNoneMatch, metadata, preserve, looksFirst },
+      contentType: preserve?.contentType,
+      hasWebsiteHosting: isPublic,
+      decidedOn: { size, mtimeMs, md5 },
+      bandwidthLimitBps: profile.bandwidthLimitBps,
+    },
+    signal,
+  );
+  if (result.success) return { kind: 'sent', eTag: result.etag };
+  signal.throwIfAborted();
+  if (result.manuallyCanceled) throw new MultipartStoppedError('cancel');
+  if (result.sourceChanged) throw new MultipartSourceChangedError();
+  if (result.preconditionFailed) return { kind: 'refused' };
+  if (result.paused) return { kind: 'paused' };
+  throw codedError(result.code ?? 'UploadFailed', result.error ?? 'Upload failed');
+}
+
+async function sendLarge(
+  scope: RunScope,
+  upload: PlannedUpload,
+  { found, metadata, preserve, isPublic }: Details,
+  control: StepControl,
+): Promise<Sending> {
+  const large: LargeUpload = {
+    ...{ upload, metadata, preserve },
+    condition: conditionToReplace(found),
+    contentType: preserve?.contentType ?? contentTypeOf(upload.relPath),
+  };
+  const publicly = { ...large, preserve: { acl: { ACL: 'public-read' } } } as const;
+  try {
+    const eTag = isPublic
+      ? await uploadInParts(scope, publicly, control).catch((error) => {
+          // The bucket may not take access rights, or not public ones.
+          if (!hasCode(error, 'AccessControlListNotSupported', 'AccessDenied')) throw error;
+          return uploadInParts(scope, large, control);
+        })
+      : await uploadInParts(scope, large, control);
+    return { kind: 'sent', eTag };
+  } catch (error) {
+    if (isFailedCondition(error)) return { kind: 'refused' };
+    throw error;
+  }
+}
+
+/** What may be done with the file is noted anew, or no more. */
+function withoutMode({ metadata, ...preserve }: PreserveSet): PreserveSet {
+  const { 'posix-mode': _, ...kept } = metadata ?? {};
+  return { ...preserve, metadata: kept };
+}
