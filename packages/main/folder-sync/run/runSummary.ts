@@ -36,6 +36,8 @@ export const noCounts: RunCounts = {
   hidden: 0,
 };
 
+const unlockAdvice = 'close the programs that use the locked files, or allow them to be read';
+
 /** What is still to be done after a run that came to its end; null when nothing is. `advice` says what helps. */
 export function summarizeRun(counts: RunCounts, advice: string | undefined): string | null {
   const segments: [number, string][] = [
@@ -49,7 +51,8 @@ export function summarizeRun(counts: RunCounts, advice: string | undefined): str
   const found = segments.flatMap(([count, text]) => (count > 0 ? `${count} ${text}` : []));
   if (found.length === 0) return null;
   if (counts.failedRenames > 0) found.push(`${counts.failedRenames} rename(s) fell back to full upload`);
-  return [...found, ...(advice ? [advice] : [])].join(', ');
+  const help = advice ?? (counts.locked > 0 ? unlockAdvice : undefined);
+  return [...found, ...(help ? [help] : [])].join(', ');
 }
 
 /** Says what the user can do about a failure; nothing when its own words must do. */

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { mkdirSync, renameSync, rmSync, symlinkSync } from 'node:fs';
+import { join } from 'node:path';
 import {
   DeleteObjectCommand,
   GetObjectAclCommand,
@@ -9,87 +9,50 @@ import {
   ListObjectVersionsCommand,
   PutBucketVersioningCommand,
 } from '@aws-sdk/client-s3';
-import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { canMakeDrives, ExfatDrive } from '../../../../test/support/exfatDrive.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
-import { lastingClient } from '../../connections/index.ts';
 import { testBucket } from '../../testBucket.ts';
-import { TestSession } from '../../testSession.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';
-import type { FolderSyncServices } from '../services.ts';
 import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
-import { openSyncStore } from '../store/syncStore.ts';
 import { createFolderMarker, createPrefixMarker } from './folderMarkers.ts';
 import { removeRemotely } from './removeRemotely.ts';
 import { renameRemotely } from './renameRemotely.ts';
-import { createBucketQuestions, type RunScope } from './step.ts';
+import { TestUploads } from './testUploads.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos', ObjectOwnership: 'ObjectWriter' } });
 const { places, put, head, objects } = testBucket(aws);
 const md5Of = (text: string) => createHash('md5').update(text).digest('hex');
 const mebibyte = 1024 ** 2;
 
-/** A run that syncs a folder with "copy" in the bucket. */
-class TestRun {
+/** Syncs a folder with "copy" in the bucket, one step at a time. */
+class TestRun extends TestUploads {
   /** Stops a step, and not the run. */
-  readonly stop = new AbortController();
-  readonly control = { signal: this.stop.signal, onProgress() {} };
-  readonly session: TestSession;
-  readonly folder: string;
-  readonly scope: RunScope;
+  readonly stopStep = new AbortController();
+  readonly control = { signal: this.stopStep.signal, onProgress() {} };
+  readonly run = this.scope({ folder: new LocalPathPresence(this.folder, 0) });
 
-  constructor(endpoint?: string, folder = join(temporaryFolder(), 'folder')) {
-    this.folder = folder;
-    const session = new TestSession(aws.credentials, endpoint);
-    this.session = session;
-    const store = openSyncStore({ userDataFolder: temporaryFolder(), onError() {} });
-    onTestFinished(() => {
-      session[Symbol.dispose]();
-      return store.close();
-    });
-    this.write('stays', '');
-    this.scope = {
-      services: { clients: session.clients, identity: session.identity } as FolderSyncServices,
-      store,
-      profile: {
-        id: 'p1',
-        localPath: this.folder,
-        bucketName: 'photos',
-        region: 'us-east-1',
-      } as FolderSyncProfile,
-      prefix: 'copy',
-      deviceId: 'this-computer',
-      owner: session.identity.currentOwner()!,
-      client: lastingClient(session, { signal: new AbortController().signal, onWaiting() {} }),
-      bucket: createBucketQuestions(),
-      folder: new LocalPathPresence(this.folder, 0),
-    };
-  }
-
-  write(relPath: string, content: string) {
-    const absolutePath = join(this.folder, relPath);
-    mkdirSync(dirname(absolutePath), { recursive: true });
-    writeFileSync(absolutePath, content);
-    const { size, mtimeMs } = statSync(absolutePath);
-    return { relPath, absolutePath, size, mtimeMs, md5: md5Of(content) };
+  constructor(endpoint?: string) {
+    super(aws.credentials, endpoint);
+    this.write({ stays: '' });
+    onTestFinished(() => this[Symbol.dispose]());
   }
 
   /** Deletes the object of a file that is gone and had this content. */
   remove(relPath: string, content: string | HashCacheEntry = 'text') {
-    const cached =
-      typeof content === 'string' ? { size: content.length, mtimeMs: 1, md5: md5Of(content) } : content;
-    return removeRemotely(this.scope, { relPath, cached }, this.control);
+    const cached = typeof content === 'string' ? entryOf(content) : content;
+    return removeRemotely(this.run, { relPath, cached }, this.control);
   }
 
   /** Moves the object of a file that had this content and is at another place now. */
-  rename(from: string, to: string, content = 'text', more: Partial<HashCacheEntry> = {}, limits?: Limits) {
-    const cached = { size: content.length, mtimeMs: 1, md5: md5Of(content), ...more };
-    const rename = { from: { relPath: from, cached }, to: this.write(to, content) };
-    return renameRemotely(this.scope, rename, this.control, limits);
+  rename(from: string, to: string, content = 'text', limits?: Limits) {
+    this.write({ [to]: content });
+    const rename = { from: { relPath: from, cached: entryOf(content) }, to: this.plan(to) };
+    return renameRemotely(this.run, rename, this.control, limits);
   }
 }
+const entryOf = (content: string) => ({ size: content.length, mtimeMs: 1, md5: md5Of(content) });
 type Limits = Parameters<typeof renameRemotely>[3];
 
 const marker: HashCacheEntry = { size: 0, mtimeMs: 0, md5: FOLDER_MARKER_MD5 };
@@ -110,20 +73,20 @@ describe.each(places)('at %s', (_, endpoint) => {
   test('folders are made visible once, and nothing is replaced', async () => {
     await put('copy/theirs/', 'precious');
     for (const isWritten of [true, false]) {
-      await createPrefixMarker(run.scope);
-      const made = await createFolderMarker(run.scope, 'a b/', run.control);
+      await createPrefixMarker(run.run);
+      const made = await createFolderMarker(run.run, 'a b/', run.control);
       expect(made).toEqual({ kind: 'synced', eTag: undefined, isWritten });
     }
-    await createFolderMarker(run.scope, 'theirs/', run.control);
+    await createFolderMarker(run.run, 'theirs/', run.control);
     expect(await objects()).toEqual({ 'copy/': '', 'copy/a b/': '', 'copy/theirs/': 'precious' });
     expect((await head('copy/a b/')).Metadata).toEqual({ 'mirelo-folder-marker': 'true' });
     aws.fault('PutObject', { status: 403, code: 'AccessDenied' });
-    await createPrefixMarker({ ...run.scope, prefix: 'closed' });
+    await createPrefixMarker({ ...run.run, prefix: 'closed' });
   });
 
   test('a marker goes with its folder, but not when that has files, nor that of somebody else', async () => {
-    run.write('filled/a', '');
-    for (const folder of ['gone/', 'filled/']) await createFolderMarker(run.scope, folder, run.control);
+    run.write({ 'filled/a': '' });
+    for (const folder of ['gone/', 'filled/']) await createFolderMarker(run.run, folder, run.control);
     await put('copy/theirs/', '');
     expect(await run.remove('gone/', marker)).toEqual({ kind: 'removed' });
     expect(await run.remove('filled/', marker)).toEqual({ kind: 'forgotten' });
@@ -144,7 +107,7 @@ describe.each(places)('at %s', (_, endpoint) => {
       Metadata: { 'content-md5': md5Of('text'), 'device-id': 'laptop' },
     });
     const conflict = {
-      ...{ profileId: 'p1', relPath: 'a', localMd5: md5Of('text'), remoteMd5: md5Of('text') },
+      ...{ profileId: 'photos', relPath: 'a', localMd5: md5Of('text'), remoteMd5: md5Of('text') },
       ...{ remoteDeviceId: 'laptop', remoteEtag: ETag, kind: 'multi-device' },
       ...{ remoteLastModified: expect.any(Number), detectedAt: expect.any(Number) },
     };
@@ -160,11 +123,15 @@ describe.each(places)('at %s', (_, endpoint) => {
 
   test('a file that comes back keeps its object, and so does every file of a drive that is gone', async () => {
     await put('copy/a', 'text');
-    aws.fault('HeadObject', { times: 1, meanwhile: async () => void run.write('a', 'text') });
+    aws.fault('HeadObject', { times: 1, meanwhile: async () => void run.write({ a: 'text' }) });
     expect(await run.remove('a')).toEqual({ kind: 'kept' });
     rmSync(join(run.folder, 'a'));
     // The first request is held up until there is a network again.
-    aws.fault('DeleteObject', { status: 503, times: 1, meanwhile: async () => void run.write('a', 'text') });
+    aws.fault('DeleteObject', {
+      status: 503,
+      times: 1,
+      meanwhile: async () => void run.write({ a: 'text' }),
+    });
     expect(await run.remove('a')).toEqual({ kind: 'kept' });
     renameSync(run.folder, `${run.folder} elsewhere`);
     await expect(run.remove('a')).rejects.toThrow('Could not check local file (ROOT_MISSING)');
@@ -186,7 +153,7 @@ describe.each(places)('at %s', (_, endpoint) => {
     expect(await head(Key)).toMatchObject({
       ...{ ...details, ContentType: 'text/html' },
       Metadata: {
-        ...{ by: 'Ada', 'device-id': 'this-computer', 'profile-id': 'p1', 'content-md5': md5Of('text') },
+        ...{ by: 'Ada', 'device-id': 'this-computer', 'profile-id': 'photos', 'content-md5': md5Of('text') },
         'local-mtime': expect.any(String),
         'mirelo-rename-source': expect.stringMatching(/^[0-9a-f]{64}$/),
       },
@@ -213,7 +180,7 @@ describe.each(places)('at %s', (_, endpoint) => {
     await expect(run.rename('a', 'c')).rejects.toThrow('changed remotely since the last sync');
     await expect(run.rename('b', 'taken')).rejects.toThrow();
     // An editor saves: the file is away for a moment.
-    aws.fault('CopyObject', { times: 1, meanwhile: async () => void run.write('b', 'text') });
+    aws.fault('CopyObject', { times: 1, meanwhile: async () => void run.write({ b: 'text' }) });
     await expect(run.rename('b', 'b~')).rejects.toThrow('still needed');
     await expect(run.rename('b', 'c')).rejects.toThrow('back at its old place');
     expect(await objects()).toEqual({ ...there, 'copy/b~': 'text' });
@@ -241,7 +208,9 @@ describe.each(places)('at %s', (_, endpoint) => {
 test.skipIf(!canMakeDrives)('a drive on which case does not count', async () => {
   const temporary = temporaryFolder();
   using drive = new ExfatDrive(temporary);
-  const run = new TestRun(undefined, drive.path);
+  const run = new TestRun();
+  rmSync(run.folder, { recursive: true });
+  symlinkSync(drive.path, run.folder);
   await put('copy/Foo/Bar', 'text');
   await run.rename('Foo/Bar', 'foo/bar');
   expect(await objects()).toEqual({ 'copy/foo/bar': 'text' });
@@ -253,7 +222,7 @@ test.skipIf(!canMakeDrives)('a drive on which case does not count', async () => 
 test('a server that takes both names for one object keeps it', async () => {
   await put('copy/foo', 'text');
   const run = new TestRun(aws.endpoint);
-  run.session.clients.getClient().middlewareStack.add(
+  run.clients.getClient().middlewareStack.add(
     (next) => (args) => {
       const { Key = '' } = args.input as { Key?: string };
       return next({ ...args, input: { ...args.input, Key: Key.toLowerCase() } });
@@ -269,7 +238,7 @@ test('a large object moves in parts, which do not stay behind', async () => {
   const limits = { singleCopyLimit: 6 * mebibyte, smallest: 5 * mebibyte, mostParts: 10 };
   const content = 'film'.repeat(2 * mebibyte);
   await put('copy/a', content, { Tagging: 'a=1' });
-  const { pendingAborts } = run.scope.store;
+  const { pendingAborts } = run.store;
   const noted: unknown[] = [];
   aws.fault('CompleteMultipartUpload', {
     status: 403,
@@ -277,21 +246,21 @@ test('a large object moves in parts, which do not stay behind', async () => {
     times: 1,
     meanwhile: async () => void noted.push(...pendingAborts.listAllPendingAborts()),
   });
-  await expect(run.rename('a', 'b', content, {}, limits)).rejects.toThrow('Access Denied');
+  await expect(run.rename('a', 'b', content, limits)).rejects.toThrow('Access Denied');
   expect(noted).toMatchObject([{ s3Key: 'copy/b', endpoint: 'aws' }]);
   const left = async () => {
     const { Uploads = [] } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket: 'photos' }));
     return [...Uploads, ...pendingAborts.listAllPendingAborts()];
   };
   expect(await left()).toEqual([]);
-  await run.rename('a', 'b', content, {}, limits);
+  await run.rename('a', 'b', content, limits);
   expect(Object.keys(await objects())).toEqual(['copy/b']);
   expect(await left()).toEqual([]);
 
   await put('copy/b', content);
   rmSync(join(run.folder, 'b'));
-  aws.fault('UploadPartCopy', { times: 1, meanwhile: () => run.stop.abort(new Error('Cancelled')) });
-  await expect(run.rename('b', 'c', content, {}, limits)).rejects.toThrow('Cancelled');
+  aws.fault('UploadPartCopy', { times: 1, meanwhile: () => run.stopStep.abort(new Error('Cancelled')) });
+  await expect(run.rename('b', 'c', content, limits)).rejects.toThrow('Cancelled');
   expect(Object.keys(await objects())).toEqual(['copy/b']);
   expect(await left()).toEqual([]);
 });

@@ -3,6 +3,7 @@ import { isSameETag } from '../../eTags.ts';
 import { findObject, type ObjectHead } from '../../objects/index.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
+import { inConflict } from './inConflict.ts';
 import { hasDoubtfulNotes, isStillSynced, remoteBytesProvablyMatch } from './objectIdentity.ts';
 import { type InConflict, keyOf, type RunScope } from './step.ts';
 
@@ -38,20 +39,7 @@ export async function detectConflict(
     if ((cached && isStillSynced(found, cached)) || isOwnWrite(found, scope, cached))
       return { kind: 'no-conflict', found };
   }
-  return {
-    kind: 'conflict',
-    conflict: {
-      profileId: profile.id,
-      relPath,
-      localMd5: md5,
-      remoteMd5: found.Metadata?.['content-md5'] ?? null,
-      remoteDeviceId: found.Metadata?.['device-id'] ?? null,
-      remoteLastModified: found.LastModified?.getTime() ?? null,
-      remoteEtag: found.ETag,
-      detectedAt: Date.now(),
-      kind: 'multi-device',
-    },
-  };
+  return inConflict(scope, { relPath, md5 }, found);
 }
 
 /** In the record of an object that is gone. */

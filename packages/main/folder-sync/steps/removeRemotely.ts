@@ -1,14 +1,8 @@
-import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
-import {
-  findObject,
-  hasOwnVersion,
-  keepNullVersion,
-  type ObjectHead,
-  removeLookedAt,
-} from '../../objects/index.ts';
+import { findObject, hasOwnVersion, keepNullVersion, removeLookedAt } from '../../objects/index.ts';
 import type { MissingPath } from '../scan/scanFolder.ts';
 import { FOLDER_MARKER_MD5 } from '../store/hashCaches.ts';
 import { isFolderMarker } from './folderMarkers.ts';
+import { inConflict } from './inConflict.ts';
 import { isStillSynced } from './objectIdentity.ts';
 import { type InConflict, keyOf, type RunScope, type StepControl } from './step.ts';
 
@@ -21,11 +15,10 @@ export type Removal = { kind: 'removed' | 'kept' | 'forgotten' } | InConflict;
 /** Deletes the object of a file that was deleted here, once more sure that it is, and unless somebody else has changed it. */
 export async function removeRemotely(
   scope: RunScope,
-  path: MissingPath,
+  { relPath, cached }: MissingPath,
   { signal }: StepControl,
 ): Promise<Removal> {
   const { client, profile, folder, bucket } = scope;
-  const { relPath, cached } = path;
   const isMarker = cached.md5 === FOLDER_MARKER_MD5;
   const stays = { kind: isMarker ? 'forgotten' : 'kept' } as const;
   const { bucketName } = profile;
@@ -36,7 +29,8 @@ export async function removeRemotely(
   if (!found) return { kind: 'removed' };
   if (await folder.isPresent(relPath)) return stays;
   if (isMarker && !isFolderMarker(found)) return { kind: 'forgotten' };
-  if (!isMarker && !isStillSynced(found, cached)) return inConflict(scope, path, found);
+  if (!isMarker && !isStillSynced(found, cached))
+    return inConflict(scope, { relPath, md5: cached.md5 }, found);
   // Its deletion would take the place of an older version.
   if (hasOwnVersion(found) && (await bucket.isSuspended(client, bucketName)))
     await keepNullVersion(client, { bucketName, key });
@@ -54,21 +48,5 @@ export async function removeRemotely(
     throw error;
   }
   const changed = await findObject(client, bucketName, key);
-  return changed ? inConflict(scope, path, changed) : { kind: 'removed' };
-}
-
-function inConflict({ profile }: RunScope, { relPath, cached }: MissingPath, found: ObjectHead): InConflict {
-  const { ETag, LastModified, Metadata } = found;
-  const conflict: SyncConflict = {
-    profileId: profile.id,
-    relPath,
-    localMd5: cached.md5,
-    remoteMd5: Metadata?.['content-md5'] ?? null,
-    remoteDeviceId: Metadata?.['device-id'] ?? null,
-    remoteLastModified: LastModified?.getTime() ?? null,
-    remoteEtag: ETag ?? null,
-    detectedAt: Date.now(),
-    kind: 'multi-device',
-  };
-  return { kind: 'conflict', conflict };
+  return changed ? inConflict(scope, { relPath, md5: cached.md5 }, changed) : { kind: 'removed' };
 }

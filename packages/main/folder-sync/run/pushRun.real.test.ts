@@ -1,0 +1,202 @@
+import { mkdirSync, renameSync, rmSync } from 'node:fs';
+import { ListObjectsV2Command } from '@aws-sdk/client-s3';
+import { expect, test, vi } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { testBucket } from '../../testBucket.ts';
+import { TestFolderSync } from '../testFolderSync.ts';
+
+const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
+const { objects, places, put } = testBucket(aws);
+const sizes = async () => {
+  const { Contents = [] } = await aws.client().send(new ListObjectsV2Command({ Bucket: 'photos' }));
+  return Object.fromEntries(Contents.map(({ Key, Size }) => [Key, Size]));
+};
+const inStep = { lastSyncStatus: 'success', lastSyncError: null };
+
+test.each(places)('a folder and its copy at %s stay alike', async (_place, endpoint) => {
+  using sync = new TestFolderSync(aws.credentials, endpoint);
+  sync.write({ edited: 'old', 'deep/kept': 'kept', moved: 'moved here', deleted: 'gone soon' });
+  mkdirSync(`${sync.folder}/empty`);
+  expect(await sync.sync()).toEqual(inStep);
+  expect(await objects()).toEqual({
+    'copy/': '',
+    'copy/deep/kept': 'kept',
+    'copy/deleted': 'gone soon',
+    'copy/edited': 'old',
+    'copy/empty/': '',
+    'copy/moved': 'moved here',
+  });
+
+  sync.write({ edited: 'new one', 'empty/filled': 'now' });
+  renameSync(`${sync.folder}/moved`, `${sync.folder}/deep/moved`);
+  rmSync(`${sync.folder}/deleted`);
+  expect(await sync.sync()).toEqual(inStep);
+  expect(await sizes()).toEqual({
+    'copy/': 0,
+    'copy/deep/kept': 4,
+    'copy/deep/moved': 10,
+    'copy/edited': 7,
+    'copy/empty/': 0,
+    'copy/empty/filled': 3,
+  });
+  expect(sync.store.history.getSyncHistory('photos')).toMatchObject([
+    { status: 'success', uploads: 2, renames: 1, deletes: 1 },
+    { status: 'success', uploads: 5, renames: 0, deletes: 0 },
+  ]);
+});
+
+test('a run that nobody has asked for and that changes nothing tells nobody', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ a: 'a' });
+  await sync.sync();
+  sync.events.length = 0;
+  const sent = aws.requests().length;
+  await sync.engine.syncProfile('photos', 'automatic');
+  expect(sync.engine.getLastRun('photos')).toMatchObject({ status: 'success' });
+  expect(new Set(sync.events.map(([channel]) => channel))).toEqual(new Set(['folderSync:profilesChanged']));
+  expect(aws.requests()).toHaveLength(sent);
+  expect(sync.store.history.getSyncHistory('photos')).toHaveLength(1);
+  expect(sync.notices).toEqual([]);
+});
+
+test('a file that is refused fails alone, and the card says what helps', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ a: 'a', forbidden: 'b', c: 'c' });
+  const allow = aws.fault({ key: 'copy/forbidden' }, { status: 403, code: 'AccessDenied' });
+  expect(await sync.sync()).toEqual({
+    lastSyncStatus: 'error',
+    lastSyncError: expect.stringMatching(/^1 upload\(s\) failed, this sign-in lacks a right/),
+  });
+  expect(Object.keys(await objects())).toEqual(['copy/', 'copy/a', 'copy/c']);
+  allow();
+  expect(await sync.sync()).toEqual(inStep);
+  expect(Object.keys(await objects())).toContain('copy/forbidden');
+});
+
+test('an object stays while it may be the last copy of a file that could not be sent from its new place', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ old: 'content', other: 'more' });
+  await sync.sync();
+  rmSync(`${sync.folder}/old`);
+  sync.write({ new: 'CONTENT' });
+  const allow = aws.fault({ key: 'copy/new' }, { status: 403, code: 'AccessDenied' });
+  expect(await sync.sync()).toMatchObject({ lastSyncStatus: 'error' });
+  expect(Object.keys(await objects())).toContain('copy/old');
+  allow();
+  expect(await sync.sync()).toEqual(inStep);
+  expect(Object.keys(await objects())).toEqual(['copy/', 'copy/new', 'copy/other']);
+});
+
+test('most of a folder goes from the bucket only when the user has agreed', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ a: 'a', b: 'b' });
+  await sync.sync();
+  for (const name of ['a', 'b']) rmSync(`${sync.folder}/${name}`);
+  expect(await sync.sync()).toEqual({
+    lastSyncStatus: 'error',
+    lastSyncError: expect.stringContaining('would delete 2 of 2 cached files (100%)'),
+  });
+  expect(Object.keys(await objects())).toEqual(['copy/', 'copy/a', 'copy/b']);
+  expect(sync.engine.getPendingConfirmations()).toMatchObject([{ sampleDeletes: ['a', 'b'] }]);
+
+  expect(sync.engine.confirmPendingSync('photos')).toEqual({ ok: true });
+  await vi.waitFor(() => expect(sync.profile).toMatchObject(inStep), 5000);
+  expect(Object.keys(await objects())).toEqual(['copy/']);
+});
+
+test('a drive that is pulled out in the middle deletes nothing', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ deleted: 'deleted', kept: 'kept', also: 'also kept' });
+  await sync.sync();
+  rmSync(`${sync.folder}/deleted`);
+  sync.write({ new: 'new' });
+  const pullOut = () => {
+    renameSync(sync.folder, `${sync.folder} elsewhere`);
+    mkdirSync(sync.folder);
+  };
+  aws.fault({ operation: 'PutObject', key: 'copy/new' }, { meanwhile: pullOut });
+  expect(await sync.sync()).toEqual({
+    lastSyncStatus: 'error',
+    lastSyncError: expect.stringContaining('its drive was removed'),
+  });
+  expect(await sync.sync()).toEqual({
+    lastSyncStatus: 'error',
+    lastSyncError: expect.stringContaining('The drive or network share may not be mounted'),
+  });
+  expect(Object.keys(await objects())).toEqual(expect.arrayContaining(['copy/deleted', 'copy/kept']));
+});
+
+test('a stop is no failure, keeps what is done, and the next run does the rest', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ first: '1', second: '2' });
+  const held = Promise.withResolvers<void>();
+  aws.fault({ operation: 'PutObject', key: 'copy/second' }, { delay: held.promise, times: 1 });
+  const run = sync.sync();
+  await vi.waitFor(async () => expect(await objects()).toHaveProperty('copy/first'));
+  await sync.engine.stopSync('photos', 'cancel');
+  held.resolve();
+  expect(await run).toEqual({ lastSyncStatus: 'idle', lastSyncError: 'Sync cancelled' });
+  expect([...sync.store.hashCaches.getHashCache('photos').keys()]).toEqual(['first']);
+  expect(await sync.sync()).toEqual(inStep);
+  expect(await objects()).toMatchObject({ 'copy/first': '1', 'copy/second': '2' });
+});
+
+test('a file that is edited while it is sent follows soon, and so does a run that was asked for meanwhile', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ a: 'before' });
+  let meanwhile: Promise<void> | undefined;
+  const edit = () => {
+    sync.write({ a: 'edited', b: 'new' });
+    meanwhile = sync.engine.syncProfile('photos', 'asked');
+  };
+  aws.fault({ operation: 'PutObject', key: 'copy/a' }, { meanwhile: edit, times: 1 });
+  await sync.sync();
+  await meanwhile;
+  await vi.waitFor(
+    async () => expect(await objects()).toMatchObject({ 'copy/a': 'edited', 'copy/b': 'new' }),
+    8000,
+  );
+  await vi.waitFor(() => expect(sync.profile).toMatchObject(inStep));
+});
+
+test('a profile that is changed meanwhile learns nothing of the files of before', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ a: 'a', b: 'b' });
+  const change = () => sync.store.profiles.updateProfile('photos', { s3Prefix: 'elsewhere' });
+  aws.fault({ operation: 'PutObject', key: 'copy/a' }, { meanwhile: change });
+  await sync.sync();
+  expect(sync.store.hashCaches.countHashEntries('photos')).toBe(0);
+  await sync.sync();
+  expect(Object.keys(await objects())).toEqual(expect.arrayContaining(['elsewhere/a', 'elsewhere/b']));
+});
+
+test('a file that the user has cancelled is left out once', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ wanted: '1', unwanted: '2' });
+  const held = Promise.withResolvers<void>();
+  aws.fault({ key: 'copy/unwanted' }, { delay: held.promise, times: 1 });
+  const run = sync.sync();
+  await vi.waitFor(async () => expect(await objects()).toHaveProperty('copy/wanted'));
+  const cancelled = sync.engine.cancelFile('photos', 'unwanted');
+  held.resolve();
+  await cancelled;
+  expect(await run).toEqual(inStep);
+  expect(await objects()).not.toHaveProperty('copy/unwanted');
+  await sync.sync();
+  expect(await objects()).toHaveProperty('copy/unwanted');
+});
+
+test('a conflict is told once', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ a: 'here' });
+  await put('copy/a', 'elsewhere');
+  expect(await sync.sync()).toEqual({
+    lastSyncStatus: 'success',
+    lastSyncError: '1 file(s) in conflict (waiting on user)',
+  });
+  expect(sync.events).toContainEqual(['folderSync:conflict', expect.objectContaining({ relPath: 'a' })]);
+  sync.events.length = 0;
+  await sync.engine.syncProfile('photos', 'automatic');
+  expect(new Set(sync.events.map(([channel]) => channel))).toEqual(new Set(['folderSync:profilesChanged']));
+  expect(await objects()).toMatchObject({ 'copy/a': 'elsewhere' });
+});

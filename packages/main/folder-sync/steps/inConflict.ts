@@ -1,0 +1,24 @@
+import type { ObjectHead } from '../../objects/index.ts';
+import type { InConflict, RunScope } from './step.ts';
+
+/** Says what was found in place of the object that a file was last in step with. `md5` is of the file. */
+export function inConflict(
+  { profile }: Pick<RunScope, 'profile'>,
+  { relPath, md5 }: { relPath: string; md5: string },
+  { ETag, LastModified, Metadata }: ObjectHead,
+): InConflict {
+  return {
+    kind: 'conflict',
+    conflict: {
+      profileId: profile.id,
+      relPath,
+      localMd5: md5,
+      remoteMd5: Metadata?.['content-md5'] ?? null,
+      remoteDeviceId: Metadata?.['device-id'] ?? null,
+      remoteLastModified: LastModified?.getTime() ?? null,
+      remoteEtag: ETag ?? null,
+      detectedAt: Date.now(),
+      kind: 'multi-device',
+    },
+  };
+}
