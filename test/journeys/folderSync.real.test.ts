@@ -64,9 +64,8 @@ it.each([
   const dialog = page.getByRole('dialog', { name: 'Folder Sync' });
   await dialog.getByRole('button', { name: 'Choose local folder' }).click();
   await dialog.getByLabel('S3 Prefix').fill('trip');
-  await dialog.getByRole('switch', { name: /^Auto-sync/ }).waitFor();
   await dialog.getByRole('button', { name: /^Safety/ }).click();
-  await dialog.getByRole('switch', { name: /^Mirror local deletions/ }).click();
+  await dialog.getByRole('checkbox', { name: /^Mirror local deletions/ }).click();
   await dialog.getByRole('button', { name: 'Create Profile' }).click();
 
   const preview = page.getByRole('dialog', { name: 'First sync preview' });
