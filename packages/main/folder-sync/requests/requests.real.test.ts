@@ -194,6 +194,37 @@ test('somebody else sees and changes nothing of the first user, who finds all of
   expect(await api.folderSyncGetAllConflicts()).toEqual({ conflicts: [conflict] });
 });
 
+test('a profile of AWS is nobody’s at another server with the same keys, but one of an earlier version may be', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.identity.accountIdentifiers = () => ['here', 'work'];
+  expect(await sync.api.folderSyncGetProfiles()).toEqual({ profiles: [] });
+  const { firstRunConfirmed: _, ...earlier } = sync.profile;
+  sync.store.profiles.saveProfile(earlier);
+  expect(await sync.api.folderSyncGetProfiles()).toEqual({ profiles: [earlier] });
+});
+
+test('a sign-in of somebody else ends a run at once, and shows nothing of it', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.store.profiles.updateProfile('photos', { notificationsEnabled: true });
+  sync.write({ secret: 'a' });
+  const held = Promise.withResolvers<void>();
+  aws.fault({ operation: 'PutObject', key: 'copy/secret' }, { delay: held.promise });
+  const run = sync.sync();
+  await expect.poll(() => aws.requests({ operation: 'PutObject', key: 'copy/secret' })).toHaveLength(1);
+  sync.events.length = 0;
+  sync.accountName = 'you';
+  sync.signIn({ accessKeyId: 'other', secretAccessKey: 'other' });
+  expect(await sync.api.folderSyncGetSyncState()).toEqual({
+    globalProgress: null,
+    fileQueue: [],
+    progress: [],
+  });
+  expect(await run).toEqual({ lastSyncStatus: 'idle', lastSyncError: 'Sync cancelled' });
+  held.resolve();
+  expect(JSON.stringify(sync.events)).not.toMatch(/secret|photos/);
+  expect(sync.notices).toEqual([]);
+});
+
 test('a profile is not stored for somebody who has signed in while it was looked at', async () => {
   using sync = new TestFolderSync(aws.credentials);
   sync.services.getMachineId = async () => {

@@ -6,7 +6,7 @@ import { uninterrupted } from '../../connections/index.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
 import { withinTime } from '../../withinTime.ts';
 import { activeProfile } from '../../workbench/index.ts';
-import { isOwn, mayRunByItself } from '../ownProfiles.ts';
+import { isForeign, isOwn, mayRunByItself } from '../ownProfiles.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { ConfirmationGate } from './confirmationGate.ts';
@@ -60,7 +60,7 @@ export class FolderSyncEngine {
     this.#services = services;
     this.#store = store;
     this.#events = events;
-    this.#running = new RunningSyncs(events);
+    this.#running = new RunningSyncs(events, (profileId) => isForeign(profileId, services, store));
     this.#notifications = new SyncNotifications(services.shell.notify);
   }
 

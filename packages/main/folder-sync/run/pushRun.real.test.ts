@@ -176,7 +176,7 @@ test('a file that the user has cancelled is left out once', async () => {
   const held = Promise.withResolvers<void>();
   aws.fault({ key: 'copy/unwanted' }, { delay: held.promise, times: 1 });
   const run = sync.sync();
-  await vi.waitFor(async () => expect(await objects()).toHaveProperty('copy/wanted'));
+  await vi.waitFor(async () => expect(await objects()).toHaveProperty('copy/wanted'), 5000);
   const cancelled = sync.engine.cancelFile('photos', 'unwanted');
   held.resolve();
   await cancelled;

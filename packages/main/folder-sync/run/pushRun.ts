@@ -84,18 +84,19 @@ export class PushRun {
   async #prepare(): Promise<RunScope> {
     const { store, services } = this.#parts;
     const profile = this.#profile;
-    const hasHistory = store.hashCaches.countHashEntries(profile.id) > 0;
-    this.#folder = await SyncedFolder.find(profile.localPath, hasHistory);
-    const prefix = canonicalizeS3Prefix(profile.s3Prefix);
-    if (prefix === null) {
-      throw new Error('s3Prefix contains invalid path segments (.., absolute path, or malformed)');
-    }
+    // First of all: somebody else may sign in while the folder is looked at.
     const owner = services.identity.currentOwner();
     if (!owner) throw new Error('No credentials available');
     const client = lastingClient(services, {
       signal: this.#stop.signal,
       onWaiting: (reason) => this.#report.wait(reason),
     });
+    const hasHistory = store.hashCaches.countHashEntries(profile.id) > 0;
+    this.#folder = await SyncedFolder.find(profile.localPath, hasHistory);
+    const prefix = canonicalizeS3Prefix(profile.s3Prefix);
+    if (prefix === null) {
+      throw new Error('s3Prefix contains invalid path segments (.., absolute path, or malformed)');
+    }
     const deviceId = await services.getMachineId().catch((error) => {
       console.warn('[folderSyncEngine] Could not resolve machine ID:', messageOf(error));
       return 'unknown';

@@ -73,7 +73,8 @@ export class RunReport {
     const status = counts.failedUploads + counts.failedDeletes > 0 ? 'error' : 'success';
     if (this.#isNews(message)) for (const each of skipped) this.#tellError(each);
     const lastSyncAt = new Date().toISOString();
-    return await this.#end(status, message, { lastSyncAt, lastSyncStatus: status, lastSyncError: message });
+    const changes = { lastSyncAt, lastSyncStatus: status, lastSyncError: message } as const;
+    return await this.#end(status, message, { ...changes, firstRunConfirmed: true });
   }
 
   async park({ summary, isRepeated }: ParkedPlan): Promise<RunStatus> {

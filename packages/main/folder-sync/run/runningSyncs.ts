@@ -11,6 +11,7 @@ const interval = 1000;
 /** Tells the window each second how far all runs together are that have something to do. */
 export class RunningSyncs {
   readonly #events: SyncEvents;
+  readonly #isHidden: (profileId: string) => boolean;
   readonly #runs = new Map<string, RunFiles>();
   /** What was told last of each run. */
   readonly #progress = new Map<string, FolderSyncProgress>();
@@ -18,8 +19,10 @@ export class RunningSyncs {
   #hasTold = false;
   #last = { bytes: 0, time: 0 };
 
-  constructor(events: SyncEvents) {
+  /** The window is told nothing of hidden profiles. */
+  constructor(events: SyncEvents, isHidden: (profileId: string) => boolean) {
     this.#events = events;
+    this.#isHidden = isHidden;
   }
 
   add(profileId: string, files: RunFiles): void {
@@ -51,8 +54,9 @@ export class RunningSyncs {
   }
 
   getSyncState(bytesPerSecond = 0): SyncState {
-    const runs = [...this.#runs.values()];
-    const progress = [...this.#progress.values()];
+    const shown = [...this.#runs].filter(([profileId]) => !this.#isHidden(profileId));
+    const runs = shown.map(([, files]) => files);
+    const progress = [...this.#progress.values()].filter(({ profileId }) => !this.#isHidden(profileId));
     if (runs.length === 0) return { globalProgress: null, fileQueue: [], progress };
     const sum = (field: 'filesTotal' | 'filesDone' | 'bytesTotal' | 'bytesDone') =>
       runs.reduce((total, { progress }) => total + progress[field], 0);

@@ -5,7 +5,7 @@ import type { PreserveSet } from '../../preserveSet.ts';
 import { MultipartSourceChangedError, MultipartStoppedError } from '../../transfers/index.ts';
 import { conditionToReplace } from '../../writeOnCondition.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
-import { FileChangedError, keyOf, type RunScope, type StepControl } from './step.ts';
+import { FileChangedError, keyOf, type RunScope, type StepControl, untilStopped } from './step.ts';
 import { contentTypeOf, syncMetadata } from './syncMetadata.ts';
 import { type LargeUpload, uploadInParts } from './uploadInParts.ts';
 
@@ -25,11 +25,15 @@ export async function sendFile(
 ): Promise<Sending> {
   const { client, profile, bucket } = scope;
   const address = { bucketName: profile.bucketName, key: keyOf(scope, upload.relPath) };
-  const replaced = found && (await readReplaced(() => client, address, bucket.readAcl, found));
+  const { signal } = control;
+  const replaced = await untilStopped(
+    signal,
+    found && readReplaced(() => client, address, bucket.readAcl, found),
+  );
   const details = {
     metadata: await syncMetadata(scope, upload),
     preserve: replaced && withoutMode(replaced.preserve),
-    isPublic: !found && (await bucket.hostsWebsite(client, profile.bucketName)),
+    isPublic: await untilStopped(signal, !found && bucket.hostsWebsite(client, profile.bucketName)),
   };
   const send = upload.size > MULTIPART_THRESHOLD ? sendLarge : sendSmall;
   const sending = await send(scope, upload, { ...details, found, looksFirst }, control).catch((error) => {

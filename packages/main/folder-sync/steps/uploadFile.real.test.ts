@@ -1,16 +1,17 @@
 import { hash } from 'node:crypto';
-import { rmSync, utimesSync } from 'node:fs';
+import { rmSync, truncateSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
 import {
   DeleteObjectCommand,
   GetObjectAclCommand,
   GetObjectTaggingCommand,
   ListMultipartUploadsCommand,
+  PutBucketOwnershipControlsCommand,
   PutBucketWebsiteCommand,
   type PutObjectCommandInput,
 } from '@aws-sdk/client-s3';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
 import { testBucket } from '../../testBucket.ts';
@@ -238,6 +239,26 @@ it.each([
   expect(Uploads).toBeUndefined();
 });
 
+it('sends a file in parts that is larger than 100 MiB, also to a web site without access rights', async () => {
+  const WebsiteConfiguration = { IndexDocument: { Suffix: 'index.html' } };
+  const OwnershipControls = { Rules: [{ ObjectOwnership: 'BucketOwnerEnforced' as const }] };
+  await aws.client().send(new PutBucketWebsiteCommand({ Bucket, WebsiteConfiguration }));
+  await aws.client().send(new PutBucketOwnershipControlsCommand({ Bucket, OwnershipControls }));
+  using sync = new TestUploads(aws.credentials);
+  sync.write({ 'film.mp4': '' });
+  truncateSync(join(sync.folder, 'film.mp4'), 100 * 1024 ** 2 + 1);
+  const plan = sync.plan('film.mp4');
+  expect(await sync.upload(plan)).toMatchObject(written);
+  expect(await head('copy/film.mp4')).toMatchObject({
+    ContentLength: plan.size,
+    ContentType: 'video/mp4',
+    Metadata: { ...ours, 'content-md5': plan.md5 },
+  });
+  sync.known.clear();
+  expect(await sync.upload('film.mp4')).toMatchObject(identical);
+  await expect(sync.upload({ ...plan, md5: md5Of('before') })).rejects.toBeInstanceOf(FileChangedError);
+});
+
 it.each(places)('writes nothing at %s where it may not look', async (_, endpoint) => {
   using sync = new TestUploads(aws.credentials, endpoint);
   sync.write({ secret: 'ours', open: 'open' });
@@ -290,6 +311,18 @@ it('ends when it is told to, and tells that from a failure', async () => {
   aws.fault('PutObject', { cutRequestAfter: 0, freeze: true, meanwhile: () => sync.stop.abort(stop) });
   await expect(sync.upload('note')).rejects.toBe(stop);
   expect(await objects()).toEqual({});
+});
+
+it('can be stopped while there is no network', async () => {
+  using sync = new TestUploads(aws.credentials);
+  sync.write({ note: 'ours' });
+  const reconnect = await aws.disconnect();
+  const upload = sync.upload('note');
+  const stop = new MultipartStoppedError('cancel');
+  await vi.waitFor(() => expect(sync.waits).toEqual(['Waiting for the network…']), { timeout: 30_000 });
+  sync.stop.abort(stop);
+  await expect(upload).rejects.toBe(stop);
+  await reconnect();
 });
 
 it("keeps to the profile's limit, also with a small file", async () => {

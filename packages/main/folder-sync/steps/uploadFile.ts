@@ -6,7 +6,7 @@ import { messageOf } from '../../messageOf.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { type Decision, detectConflict } from './detectConflict.ts';
 import { sendFile } from './sendFile.ts';
-import type { InConflict, RunScope, StepControl, Synced } from './step.ts';
+import { type InConflict, type RunScope, type StepControl, type Synced, untilStopped } from './step.ts';
 
 /** In bytes. The upload of such a file looks for a free place itself, for a fraction of the work. */
 const largestWhole = 5 * 1024 ** 2;
@@ -33,11 +33,7 @@ export async function uploadFile(
     if (sending.kind === 'refused') bucket.seemsFree = false;
   }
   for (let isFirstLook = true; ; ) {
-    signal.throwIfAborted();
-    const decision = await look(scope, upload, approved).catch((error) => {
-      signal.throwIfAborted();
-      throw error;
-    });
+    const decision = await untilStopped(signal, look(scope, upload, approved));
     if (decision.kind === 'conflict') return decision;
     if (decision.kind === 'identical') return synced(decision.found.ETag, false);
     if (isNew) bucket.seemsFree = !decision.found;
