@@ -23,6 +23,7 @@ export type RunCause = 'asked' | 'automatic';
 
 /** How a run has ended. */
 export interface LastRun {
+  /** "needs-confirmation" also when nothing but conflicts is left, as only the user can go on with these. */
   status: RunStatus;
   /** In milliseconds since 1970. */
   endedAt: number;
@@ -181,8 +182,11 @@ export class FolderSyncEngine {
       running: this.#running,
       updateProfile: this.updateProfile.bind(this),
     };
-    const { status, isOutdated } = await new PushRun(parts, profile, cause, stop).run();
-    this.#lastRuns.set(id, { status, endedAt: Date.now() });
+    const { status, isOutdated, hasConflicts } = await new PushRun(parts, profile, cause, stop).run();
+    this.#lastRuns.set(id, {
+      status: hasConflicts && status === 'success' ? 'needs-confirmation' : status,
+      endedAt: Date.now(),
+    });
     // It may have ended before it could use what the user has agreed to.
     if (status === 'error' || status === 'cancelled') this.#gate.endConsent(id);
     // It would wait as well.

@@ -37,6 +37,8 @@ export interface RunEnd {
   status: RunStatus;
   /** Files were written to while they were sent: another run is due. */
   isOutdated?: boolean;
+  /** Files wait for the user's decision. */
+  hasConflicts?: boolean;
 }
 
 /** Brings a bucket's prefix in line with a profile's folder, once. */
@@ -165,7 +167,7 @@ export class PushRun {
     const { counts = noCounts, advice } = this.#work ?? {};
     const all = { ...counts, locked: locked.length, hidden: collisions.length };
     const status = await this.#report.complete(all, advice, describeSkipped(collisions, locked));
-    return { status, isOutdated: counts.changed > 0 };
+    return { status, isOutdated: counts.changed > 0, hasConflicts: counts.conflicts > 0 };
   }
 
   async #endEarly(error: unknown): Promise<RunStatus> {

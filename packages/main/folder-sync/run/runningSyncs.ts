@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { FolderSyncProgress } from '@corvane/bridge/folder-sync/events.ts';
 import type { SyncState } from '@corvane/bridge/folder-sync/runs.ts';
 import type { RunFiles } from './runFiles.ts';
@@ -32,8 +33,9 @@ export class RunningSyncs {
     this.#timer = setInterval(() => this.#tell(), interval);
   }
 
-  /** Tells the window at once how far one run is. */
+  /** Tells the window at once how far one run is, unless it knows. */
   tellProgress(progress: FolderSyncProgress): void {
+    if (isDeepStrictEqual(progress, this.#progress.get(progress.profileId))) return;
     this.#progress.set(progress.profileId, progress);
     this.#events.push('onFolderSyncProgress', progress);
   }
