@@ -9,7 +9,7 @@ import { removeRemotely } from '../steps/removeRemotely.ts';
 import { renameRemotely } from '../steps/renameRemotely.ts';
 import { FileChangedError, type RunScope, type StepControl } from '../steps/step.ts';
 import { uploadFile } from '../steps/uploadFile.ts';
-import { FOLDER_MARKER_MD5 } from '../store/hashCaches.ts';
+import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
 import type { NewFile, RunFiles } from './runFiles.ts';
 import type { RunRecord } from './runRecord.ts';
 import { adviseOn, noCounts, type RunCounts } from './runSummary.ts';
@@ -85,13 +85,13 @@ export class PlanWork {
 
   /** A file that cannot be moved there is sent, and its old object joins those to delete. */
   async #rename(rename: PlannedRename, moved: MissingPath[]): Promise<void> {
-    const { files, record } = this.#options;
+    const { files } = this.#options;
     const { from, to } = rename;
     await this.#attemptUpload(to, async (control) => {
       try {
         const { eTag } = await renameRemotely(this.#scope, rename, control);
-        record.keep(to.relPath, hashEntryOf(to, eTag));
-        record.forget(from.relPath);
+        this.#settle(to.relPath, hashEntryOf(to, eTag));
+        this.#settle(from.relPath);
         this.counts.renames++;
       } catch (error) {
         if (control.signal.aborted) throw error;
@@ -111,29 +111,28 @@ export class PlanWork {
   async #attemptUpload(upload: PlannedUpload, step: (control: StepControl) => Promise<void>): Promise<void> {
     const attempt = await this.#options.files.attempt(upload.relPath, step);
     if (attempt.status === 'done') return;
+    if (attempt.status === 'error' && attempt.error instanceof ConflictError) return;
     if (!upload.cached) this.#unsent.set(upload.size, upload.relPath);
-    if (attempt.status === 'cancelled' || attempt.error instanceof ConflictError) return;
+    if (attempt.status === 'cancelled') return;
     if (attempt.error instanceof FileChangedError) this.counts.changed++;
     else this.#countFailure('failedUploads', attempt.error);
   }
 
   async #send(upload: PlannedUpload, control: StepControl): Promise<void> {
-    const { store, profile } = this.#scope;
     const { relPath, size } = upload;
     const sent = await uploadFile(this.#scope, upload, control);
     if (sent.kind === 'conflict') {
       this.#noteConflict(sent.conflict);
       throw new ConflictError('Conflict: file was modified on another device since your last sync');
     }
-    this.#options.record.keep(relPath, hashEntryOf(upload, sent.eTag));
-    if (this.#conflicts.has(relPath)) store.conflicts.clearConflict(profile.id, relPath);
+    this.#settle(relPath, hashEntryOf(upload, sent.eTag));
     if (!sent.isWritten) return;
     this.counts.uploads++;
     this.counts.bytesTransferred += size;
   }
 
   async #remove(path: MissingPath): Promise<void> {
-    const { files, record } = this.#options;
+    const { files } = this.#options;
     const { relPath, cached } = path;
     const attempt = await files.attempt(relPath, async (control) => {
       const unsent = cached.size > 0 && this.#unsent.get(cached.size);
@@ -143,10 +142,18 @@ export class PlanWork {
         this.#noteConflict(removal.conflict);
         throw new ConflictError('Remote object changed since the last sync; deletion blocked');
       }
-      if (removal.kind !== 'kept') record.forget(relPath);
+      if (removal.kind !== 'kept') this.#settle(relPath);
       if (removal.kind === 'removed') this.counts.deletes++;
     });
     if (attempt.status === 'error') this.#countFailure('failedDeletes', attempt.error);
+  }
+
+  /** Notes that a file is in step with its object, or that both are gone. */
+  #settle(relPath: string, entry?: HashCacheEntry): void {
+    const { store, profile } = this.#scope;
+    if (entry) this.#options.record.keep(relPath, entry);
+    else this.#options.record.forget(relPath);
+    if (this.#conflicts.has(relPath)) store.conflicts.clearConflict(profile.id, relPath);
   }
 
   #countFailure(kind: 'failedUploads' | 'failedDeletes', error: unknown): void {

@@ -163,11 +163,22 @@ export class PushRun {
     await this.#assertSame();
     const planned = [...uploads, ...renames.map(({ to }) => to), ...locked].map(({ relPath }) => relPath);
     await discardUploads(this.#parts, this.#profile.id, new Set(planned));
+    this.#endConflicts(plan);
     await ensureSyncRootMarker(this.#profile.localPath);
     const { counts = noCounts, advice } = this.#work ?? {};
     const all = { ...counts, locked: locked.length, hidden: collisions.length };
     const status = await this.#report.complete(all, advice, describeSkipped(collisions, locked));
     return { status, isOutdated: counts.changed > 0, hasConflicts: counts.conflicts > 0 };
+  }
+
+  /** Ends those of files with nothing left to do: they are as they last were in step, or are gone and were never sent. */
+  #endConflicts({ uploads, renames, deletions, locked }: PushPlan): void {
+    const { conflicts } = this.#parts.store;
+    const moved = renames.flatMap(({ from, to }) => [from, to]);
+    const planned = new Set([...uploads, ...moved, ...deletions, ...locked].map(({ relPath }) => relPath));
+    for (const { relPath, kind } of conflicts.listConflictsForProfile(this.#profile.id))
+      if (kind === 'multi-device' && !planned.has(relPath))
+        conflicts.clearConflict(this.#profile.id, relPath);
   }
 
   async #endEarly(error: unknown): Promise<RunStatus> {
