@@ -10,6 +10,7 @@ import { isForeign, isOwn, mayRunByItself } from '../ownProfiles.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { ConfirmationGate } from './confirmationGate.ts';
+import { FileRests } from './fileRests.ts';
 import { PushRun } from './pushRun.ts';
 import { RunningSyncs } from './runningSyncs.ts';
 import type { RunStatus } from './runReport.ts';
@@ -49,6 +50,7 @@ export class FolderSyncEngine {
   readonly #running: RunningSyncs;
   readonly #notifications: SyncNotifications;
   readonly #gate = new ConfirmationGate();
+  readonly #rests = new FileRests();
   readonly #work = new Map<string, Work>();
   /** The runs that follow when a profile's work has ended. */
   readonly #owed = new Map<string, RunCause>();
@@ -173,6 +175,7 @@ export class FolderSyncEngine {
 
   async #run(profile: FolderSyncProfile, cause: RunCause, stop: AbortController): Promise<void> {
     const { id } = profile;
+    if (cause === 'asked') this.#rests.end();
     const parts = {
       services: this.#services,
       store: this.#store,
@@ -180,6 +183,7 @@ export class FolderSyncEngine {
       notifications: this.#notifications,
       gate: this.#gate,
       running: this.#running,
+      rests: this.#rests,
       updateProfile: this.updateProfile.bind(this),
     };
     const { status, isOutdated, hasConflicts } = await new PushRun(parts, profile, cause, stop).run();
@@ -193,7 +197,7 @@ export class FolderSyncEngine {
     if (status === 'needs-confirmation' && this.#owed.get(id) === 'automatic') this.#owed.delete(id);
     if (isOutdated) {
       this.#outdated.set(id, (this.#outdated.get(id) ?? 0) + 1);
-      this.#owed.set(id, this.#owed.get(id) ?? cause);
+      this.#owed.set(id, this.#owed.get(id) ?? 'automatic');
     } else {
       this.#outdated.delete(id);
     }

@@ -10,6 +10,7 @@ import { renameRemotely } from '../steps/renameRemotely.ts';
 import { FileChangedError, type RunScope, type StepControl } from '../steps/step.ts';
 import { uploadFile } from '../steps/uploadFile.ts';
 import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
+import type { FileRests } from './fileRests.ts';
 import type { NewFile, RunFiles } from './runFiles.ts';
 import type { RunRecord } from './runRecord.ts';
 import { adviseOn, noCounts, type RunCounts } from './runSummary.ts';
@@ -24,6 +25,7 @@ class ConflictError extends Error {}
 
 export interface PlanWorkOptions {
   files: RunFiles;
+  rests: FileRests;
   record: RunRecord;
   /** Hears of a conflict that is new. */
   onConflict(conflict: SyncConflict): void;
@@ -61,14 +63,10 @@ export class PlanWork {
     await createPrefixMarker(this.#scope);
     await inLanes(lanes.small, markers, (relPath) => this.#mark(relPath));
     const moved: MissingPath[] = [];
-    await inLanes(lanes.large, renames, (rename) => this.#rename(rename, moved));
-    const isSmall = ({ size }: PlannedUpload) => size <= smallFile;
-    await inLanes(lanes.small, uploads.filter(isSmall), (upload) => this.#upload(upload));
-    await inLanes(
-      lanes.large,
-      uploads.filter((upload) => !isSmall(upload)),
-      (upload) => this.#upload(upload),
-    );
+    const sizeOfRename = ({ to }: PlannedRename) => to.size;
+    await inLanesBySize(renames, sizeOfRename, (rename) => this.#rename(rename, moved));
+    const sizeOfUpload = ({ size }: PlannedUpload) => size;
+    await inLanesBySize(uploads, sizeOfUpload, (upload) => this.#upload(upload));
     await beforeDeletions();
     await inLanes(lanes.small, [...deletions, ...moved], (path) => this.#remove(path));
   }
@@ -120,7 +118,9 @@ export class PlanWork {
 
   async #send(upload: PlannedUpload, control: StepControl): Promise<void> {
     const { relPath, size } = upload;
-    const sent = await uploadFile(this.#scope, upload, control);
+    const sent = await this.#options.rests.send(upload.absolutePath, () =>
+      uploadFile(this.#scope, upload, control),
+    );
     if (sent.kind === 'conflict') {
       this.#noteConflict(sent.conflict);
       throw new ConflictError('Conflict: file was modified on another device since your last sync');
@@ -169,6 +169,19 @@ export class PlanWork {
     this.#scope.store.conflicts.recordConflict(conflict);
     this.#options.onConflict(conflict);
   }
+}
+
+/** Small files go first. */
+async function inLanesBySize<File>(
+  files: readonly File[],
+  sizeOf: (file: File) => number,
+  step: (file: File) => Promise<void>,
+): Promise<void> {
+  const { small = [], large = [] } = Object.groupBy(files, (file) =>
+    sizeOf(file) <= smallFile ? 'small' : 'large',
+  );
+  await inLanes(lanes.small, small, step);
+  await inLanes(lanes.large, large, step);
 }
 
 function* filesOf({ renames, uploads, markers, deletions }: PushPlan): Iterable<NewFile> {

@@ -14,6 +14,7 @@ import { discardUploads } from '../steps/discardUpload.ts';
 import { createBucketQuestions, type RunScope } from '../steps/step.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import type { ConfirmationGate, ParkedPlan } from './confirmationGate.ts';
+import type { FileRests } from './fileRests.ts';
 import type { RunCause } from './folderSyncEngine.ts';
 import { PlanWork } from './planWork.ts';
 import { RunFiles } from './runFiles.ts';
@@ -31,6 +32,7 @@ export interface RunParts extends ReportParts {
   store: SyncStore;
   gate: ConfirmationGate;
   running: RunningSyncs;
+  rests: FileRests;
 }
 
 export interface RunEnd {
@@ -148,6 +150,7 @@ export class PushRun {
     this.#files = new RunFiles(scope, this.#stop.signal);
     this.#work = new PlanWork(scope, plan, {
       files: this.#files,
+      rests: this.#parts.rests,
       record: this.#record,
       onConflict: (conflict) => this.#parts.events.push('onFolderSyncConflict', conflict),
     });
