@@ -9,7 +9,7 @@ import { removeRemotely } from '../steps/removeRemotely.ts';
 import { renameRemotely } from '../steps/renameRemotely.ts';
 import { FileChangedError, type RunScope, type StepControl } from '../steps/step.ts';
 import { uploadFile } from '../steps/uploadFile.ts';
-import { FOLDER_MARKER_MD5 } from '../store/hashCaches.ts';
+import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
 import { isLarge, LargeUploads } from './largeUploads.ts';
 import { type NewFile, RunFiles } from './runFiles.ts';
 import type { RunRecord } from './runRecord.ts';
@@ -121,11 +121,10 @@ export class PlanWork {
 
   /** A file that cannot be moved there joins the uploads. */
   async #rename({ from, to }: PlannedRename, uploads: Upload[]): Promise<void> {
-    const { record } = this.#options;
     const attempt = await this.files.attempt(to.relPath, async (control) => {
       const { eTag } = await renameRemotely(this.#scope, { from, to }, control);
-      record.keep(to.relPath, hashEntryOf(to, eTag));
-      record.forget(from.relPath);
+      this.#settle(to.relPath, hashEntryOf(to, eTag));
+      this.#settle(from.relPath);
       this.counts.renames++;
     });
     if (attempt.status !== 'error') return;
@@ -140,29 +139,27 @@ export class PlanWork {
       if (movedFrom) this.#postponed.set(movedFrom.relPath, movedFrom);
       return;
     }
+    if (attempt.status === 'error' && attempt.error instanceof ConflictError) return;
     if (!cached) this.#unsent.set(size, relPath);
-    if (attempt.status === 'cancelled' || attempt.error instanceof ConflictError) return;
+    if (attempt.status === 'cancelled') return;
     if (attempt.error instanceof FileChangedError) this.counts.changed++;
     else this.#countFailure('failedUploads', attempt.error);
   }
 
   async #send(upload: PlannedUpload, control: StepControl): Promise<void> {
-    const { store, profile } = this.#scope;
     const { relPath, size } = upload;
     const sent = await uploadFile(this.#scope, upload, control);
     if (sent.kind === 'conflict') {
       this.#noteConflict(sent.conflict);
       throw new ConflictError('Conflict: file was modified on another device since your last sync');
     }
-    this.#options.record.keep(relPath, hashEntryOf(upload, sent.eTag));
-    if (this.#conflicts.has(relPath)) store.conflicts.clearConflict(profile.id, relPath);
+    this.#settle(relPath, hashEntryOf(upload, sent.eTag));
     if (!sent.isWritten) return;
     this.counts.uploads++;
     this.counts.bytesTransferred += size;
   }
 
   async #remove(path: MissingPath): Promise<void> {
-    const { record } = this.#options;
     const { relPath, cached } = path;
     const attempt = await this.files.attempt(relPath, async (control) => {
       const unsent = cached.size > 0 && this.#unsent.get(cached.size);
@@ -172,10 +169,18 @@ export class PlanWork {
         this.#noteConflict(removal.conflict);
         throw new ConflictError('Remote object changed since the last sync; deletion blocked');
       }
-      if (removal.kind !== 'kept') record.forget(relPath);
+      if (removal.kind !== 'kept') this.#settle(relPath);
       if (removal.kind === 'removed') this.counts.deletes++;
     });
     if (attempt.status === 'error') this.#countFailure('failedDeletes', attempt.error);
+  }
+
+  /** Notes that a file is in step with its object, or that both are gone. */
+  #settle(relPath: string, entry?: HashCacheEntry): void {
+    const { store, profile } = this.#scope;
+    if (entry) this.#options.record.keep(relPath, entry);
+    else this.#options.record.forget(relPath);
+    if (this.#conflicts.has(relPath)) store.conflicts.clearConflict(profile.id, relPath);
   }
 
   #countFailure(kind: 'failedUploads' | 'failedDeletes', error: unknown): void {

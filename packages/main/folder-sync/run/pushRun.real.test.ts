@@ -199,3 +199,17 @@ test('a conflict is told once', async () => {
   expect(sync.store.history.getSyncHistory('photos')).toHaveLength(1);
   expect(await objects()).toMatchObject({ 'copy/a': 'elsewhere' });
 });
+
+test('a conflict holds up no deletion, and ends with its file', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ a: 'here', deleted: 'then', kept: 'kept' });
+  await put('copy/a', 'elsewhere');
+  await sync.sync();
+  rmSync(`${sync.folder}/deleted`);
+  expect(await sync.sync()).toMatchObject({ lastSyncStatus: 'success' });
+  expect(await objects()).toEqual({ 'copy/': '', 'copy/a': 'elsewhere', 'copy/kept': 'kept' });
+  expect(sync.store.conflicts.listConflictsForProfile('photos')).toMatchObject([{ relPath: 'a' }]);
+  rmSync(`${sync.folder}/a`);
+  expect(await sync.sync()).toEqual(inStep);
+  expect(sync.store.conflicts.listConflictsForProfile('photos')).toEqual([]);
+});

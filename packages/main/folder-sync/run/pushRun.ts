@@ -1,17 +1,12 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { lastingClient } from '../../connections/index.ts';
 import { inThousands } from '../../inThousands.ts';
-import { messageOf } from '../../messageOf.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
 import { type PushPlan, planPush } from '../plan/planPush.ts';
-import { canonicalizeS3Prefix } from '../scan/canonicalizeS3Prefix.ts';
 import { FOLDER_SYNC_MAX_FILES_CAP } from '../scan/folderWalk.ts';
-import { LocalPathPresence } from '../scan/localPathPresence.ts';
 import { type FolderScan, scanFolder } from '../scan/scanFolder.ts';
 import { ensureSyncRootMarker } from '../scan/syncRoot.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { discardUploads } from '../steps/discardUpload.ts';
-import { createBucketQuestions, type RunScope } from '../steps/step.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import type { ConfirmationGate, ParkedPlan } from './confirmationGate.ts';
 import type { RunCause } from './folderSyncEngine.ts';
@@ -19,6 +14,7 @@ import { PlanWork } from './planWork.ts';
 import type { RunningSyncs } from './runningSyncs.ts';
 import { RunRecord } from './runRecord.ts';
 import { type ReportParts, RunReport, type RunStatus } from './runReport.ts';
+import { createRunScope } from './runScope.ts';
 import { describeSkipped, type RunCounts } from './runSummary.ts';
 import { SyncedFolder } from './syncedFolder.ts';
 
@@ -103,42 +99,18 @@ export class PushRun {
     this.#endRest?.();
   }
 
-  /** Looks whether the folder can be synced, and holds on to who is signed in. */
+  /** Looks whether the folder can be synced. */
   async #prepare(): Promise<PlanWork> {
-    const { store, services } = this.#parts;
-    const profile = this.#profile;
-    // First of all: somebody else may sign in while the folder is looked at.
-    const owner = services.identity.currentOwner();
-    if (!owner) throw new Error('No credentials available');
-    const client = lastingClient(services, {
-      signal: this.#stop.signal,
-      onWaiting: (reason) => this.#report.wait(reason),
-    });
-    const hasHistory = store.hashCaches.countHashEntries(profile.id) > 0;
-    this.#folder = await SyncedFolder.find(profile.localPath, hasHistory);
-    const prefix = canonicalizeS3Prefix(profile.s3Prefix);
-    if (prefix === null) {
-      throw new Error('s3Prefix contains invalid path segments (.., absolute path, or malformed)');
-    }
-    const deviceId = await services.getMachineId().catch((error) => {
-      console.warn('[folderSyncEngine] Could not resolve machine ID:', messageOf(error));
-      return 'unknown';
-    });
-    const scope: RunScope = {
-      services,
-      store,
-      profile,
-      prefix,
-      deviceId,
-      owner,
-      client,
-      bucket: createBucketQuestions(),
-      folder: new LocalPathPresence(profile.localPath),
-    };
+    const { store, services, events } = this.#parts;
+    const { id, localPath } = this.#profile;
+    const { signal } = this.#stop;
+    const onWaiting = (reason?: string) => this.#report.wait(reason);
+    const scope = await createRunScope(services, store, this.#profile, { signal, onWaiting });
+    this.#folder = await SyncedFolder.find(localPath, store.hashCaches.countHashEntries(id) > 0);
     this.#work = new PlanWork(scope, {
-      signal: this.#stop.signal,
+      signal,
       record: this.#record,
-      onConflict: (conflict) => this.#parts.events.push('onFolderSyncConflict', conflict),
+      onConflict: (conflict) => events.push('onFolderSyncConflict', conflict),
     });
     return this.#work;
   }
@@ -214,17 +186,27 @@ export class PushRun {
   async #complete(work: PlanWork, { collisions, plan, underWay, parked }: Pass): Promise<RunEnd> {
     if (parked) return { status: await this.#report.park(parked) };
     await work.finish(() => this.#assertSame());
-    const { uploads, renames, forgotten, locked } = plan;
+    const { uploads, renames, deletions, forgotten, locked } = plan;
     for (const relPath of forgotten) this.#record.forget(relPath);
     await this.#write();
     await this.#assertSame();
-    const planned = [...uploads, ...renames.map(({ to }) => to), ...locked].map(({ relPath }) => relPath);
-    await discardUploads(this.#parts, this.#profile.id, new Set([...planned, ...underWay]));
+    const sent = [...uploads, ...renames.map(({ to }) => to), ...locked].map(({ relPath }) => relPath);
+    const gone = [...deletions, ...renames.map(({ from }) => from)].map(({ relPath }) => relPath);
+    await discardUploads(this.#parts, this.#profile.id, new Set([...sent, ...underWay]));
+    this.#endConflicts(new Set([...sent, ...gone, ...underWay]));
     await ensureSyncRootMarker(this.#profile.localPath);
     const { counts, advice } = work;
     const all = { ...counts, locked: locked.length, hidden: collisions.length };
     const status = await this.#report.complete(all, advice, describeSkipped(collisions, locked));
     return endOf(status, counts);
+  }
+
+  /** Ends those of files with nothing left to do: they are as they last were in step, or are gone and were never sent. */
+  #endConflicts(planned: ReadonlySet<string>): void {
+    const { conflicts } = this.#parts.store;
+    for (const { relPath, kind } of conflicts.listConflictsForProfile(this.#profile.id))
+      if (kind === 'multi-device' && !planned.has(relPath))
+        conflicts.clearConflict(this.#profile.id, relPath);
   }
 
   async #endEarly(error: unknown): Promise<RunStatus> {

@@ -325,6 +325,21 @@ it('can be stopped while there is no network', async () => {
   await reconnect();
 });
 
+it('says that it waits for the network, and goes on by itself', async () => {
+  using sync = new TestUploads(aws.credentials);
+  sync.write({ first: 'ours', next: 'ours' });
+  const scope = sync.scope();
+  await sync.upload('first', scope);
+  const reconnect = await aws.disconnect();
+  const upload = sync.upload('next', scope);
+  await vi.waitFor(() => expect(sync.waits).toEqual(['Waiting for the network…']), { timeout: 30_000 });
+  await reconnect();
+  expect(await upload).toMatchObject(written);
+  await vi.waitFor(() => expect(sync.waits).toEqual(['Waiting for the network…', undefined]), {
+    timeout: 30_000,
+  });
+});
+
 it("keeps to the profile's limit, also with a small file", async () => {
   using sync = new TestUploads(aws.credentials);
   sync.write({ note: 'x'.repeat(100_000) });
