@@ -7,30 +7,20 @@ afterEach(() => void vi.useRealTimers());
 
 const second = 1000;
 
-test.for<[string, number, unknown, number]>([
-  ['was sent in 20 s', 20 * second, undefined, 40 * second],
-  ['changed after 20 s', 20 * second, new FileChangedError(), 40 * second],
-  ['was sent in an hour', 3600 * second, undefined, 300 * second],
-  ['was sent at once', second / 2, undefined, 0],
-  ['was stopped', 20 * second, new Error('stopped'), 0],
-])('a file that %s rests', async ([, took, failure, rest]) => {
+test.for<[number, number]>([
+  [0.5, 0],
+  [20, 40],
+  [3600, 300],
+])('a file that was sent in %d s is sent anew after %d s, unless it is as it was', async ([took, rest]) => {
   const rests = new FileRests();
-  const upload = async () => {
-    vi.advanceTimersByTime(took);
-    if (failure) throw failure;
-  };
-  await rests.send('film', upload).catch(() => {});
-  const isSent = () =>
-    rests
-      .send('film', async () => {})
-      .then(
-        () => true,
-        () => false,
-      );
+  const send = (md5: string, seconds = 0) =>
+    rests.send({ absolutePath: 'film', md5 }, async () => void vi.advanceTimersByTime(seconds * second));
+  await send('first', took);
   if (rest > 0) {
-    vi.advanceTimersByTime(rest - 1);
-    expect(await isSent()).toBe(false);
+    vi.advanceTimersByTime(rest * second - 1);
+    await expect(send('second')).rejects.toThrow(FileChangedError);
     vi.advanceTimersByTime(1);
   }
-  expect(await isSent()).toBe(true);
+  await send('second', took);
+  await send('second');
 });

@@ -1,3 +1,4 @@
+import type { PlannedUpload } from '../plan/planPush.ts';
 import { FileChangedError } from '../steps/step.ts';
 
 /** All in milliseconds. What is sent sooner may be sent again at once. */
@@ -6,30 +7,29 @@ const longestRest = 5 * 60_000;
 
 /** Keeps files that are written to again and again from filling the line: each rests twice as long as its last upload took. */
 export class FileRests {
-  readonly #ends = new Map<string, number>();
+  readonly #sent = new Map<string, { md5: string; until: number }>();
 
-  /** Fails with a `FileChangedError` while the file rests: a later run sends it. */
-  async send<Result>(path: string, send: () => Promise<Result>): Promise<Result> {
+  /** Fails with a `FileChangedError` while the file rests: a later run sends it. What was not written to never rests. */
+  async send<Result>(
+    { absolutePath, md5 }: Pick<PlannedUpload, 'absolutePath' | 'md5'>,
+    send: () => Promise<Result>,
+  ): Promise<Result> {
     const began = performance.now();
-    if (began < (this.#ends.get(path) ?? 0)) throw new FileChangedError();
-    this.#ends.delete(path);
-    const note = () => {
+    const last = this.#sent.get(absolutePath);
+    if (last && last.md5 !== md5 && began < last.until) throw new FileChangedError();
+    this.#sent.delete(absolutePath);
+    try {
+      return await send();
+    } finally {
       const now = performance.now();
       const took = now - began;
-      if (took > longUpload) this.#ends.set(path, now + Math.min(2 * took, longestRest));
-    };
-    try {
-      const result = await send();
-      note();
-      return result;
-    } catch (error) {
-      if (error instanceof FileChangedError) note();
-      throw error;
+      const until = now + Math.min(2 * took, longestRest);
+      if (took > longUpload) this.#sent.set(absolutePath, { md5, until });
     }
   }
 
   /** The user wants all files to be sent now. */
   end(): void {
-    this.#ends.clear();
+    this.#sent.clear();
   }
 }
