@@ -200,3 +200,20 @@ test('a conflict is told once', async () => {
   expect(new Set(sync.events.map(([channel]) => channel))).toEqual(new Set(['folderSync:profilesChanged']));
   expect(await objects()).toMatchObject({ 'copy/a': 'elsewhere' });
 });
+
+test('a run says that it waits for the network, and goes on by itself', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ a: 'a' });
+  let reconnect = async () => {};
+  const disconnect = async () => {
+    reconnect = await aws.disconnect();
+  };
+  aws.fault({ operation: 'PutObject', key: 'copy/a' }, { times: 1, meanwhile: disconnect });
+  const run = sync.sync();
+  const waits = ['folderSync:progress', expect.objectContaining({ waiting: 'Waiting for the network…' })];
+  await vi.waitFor(() => expect(sync.events).toContainEqual(waits), 5000);
+  await reconnect();
+  expect(await run).toEqual(inStep);
+  expect(await objects()).toMatchObject({ 'copy/a': 'a' });
+  expect(sync.notices).toEqual([]);
+});

@@ -1,10 +1,11 @@
-import { hasCode, isFailedCondition } from '../../awsErrors.ts';
+import { hasCode, isFailedCondition, isOffline } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { type ObjectHead, readReplaced } from '../../objects/index.ts';
 import type { PreserveSet } from '../../preserveSet.ts';
 import { MultipartSourceChangedError, MultipartStoppedError } from '../../transfers/index.ts';
 import { conditionToReplace } from '../../writeOnCondition.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
+import { createServerWait } from './serverWait.ts';
 import { FileChangedError, keyOf, type RunScope, type StepControl } from './step.ts';
 import { contentTypeOf, syncMetadata } from './syncMetadata.ts';
 import { type LargeUpload, uploadInParts } from './uploadInParts.ts';
@@ -12,7 +13,7 @@ import { type LargeUpload, uploadInParts } from './uploadInParts.ts';
 /** In bytes. What larger files have sent outlives their run. */
 const MULTIPART_THRESHOLD = 100 * 1024 ** 2;
 
-/** `refused`: there is another object now. `paused`: the sign-in has ended before it was sent. */
+/** `refused`: there is another object now. `paused`: the sign-in or the network has ended before it was sent. */
 export type Sending = { kind: 'sent'; eTag: string | undefined } | { kind: 'refused' | 'paused' };
 
 /** Writes a file to its place, unless somebody has changed what was found there. All but the content of that is kept. */
@@ -58,6 +59,7 @@ async function sendSmall(
 ): Promise<Sending> {
   const { profile, owner, services } = scope;
   const { IfMatch: ifMatch, IfNoneMatch: ifNoneMatch } = conditionToReplace(found);
+  const waitForServer = createServerWait(scope, signal);
   const result = await services.transfers.uploads.uploadOverseen(
     {
       bucketName: profile.bucketName,
@@ -65,7 +67,7 @@ async function sendSmall(
       filePath: absolutePath,
       owner,
       knownSize: Promise.resolve(size),
-      overseer: { onProgress },
+      overseer: { onProgress, onOffline: () => void waitForServer().catch(() => {}) },
     },
     {
       ...{ ifMatch, ifNoneMatch, metadata, preserve, looksFirst },
@@ -81,7 +83,7 @@ async function sendSmall(
   if (result.manuallyCanceled) throw new MultipartStoppedError('cancel');
   if (result.sourceChanged) throw new MultipartSourceChangedError();
   if (result.preconditionFailed) return { kind: 'refused' };
-  if (result.paused) return { kind: 'paused' };
+  if (result.paused || isOffline(result)) return { kind: 'paused' };
   throw codedError(result.code ?? 'UploadFailed', result.error ?? 'Upload failed');
 }
 

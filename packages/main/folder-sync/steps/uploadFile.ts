@@ -10,7 +10,7 @@ import type { InConflict, RunScope, StepControl, Synced } from './step.ts';
 
 /** In bytes. The upload of such a file looks for a free place itself, for a fraction of the work. */
 const largestWhole = 5 * 1024 ** 2;
-/** Milliseconds until an upload begins anew after its sign-in has ended. The look before it waits for the next one. */
+/** Milliseconds until an upload begins anew after its sign-in or the network has ended. The look before it waits for either. */
 const signInWait = 1000;
 
 /**

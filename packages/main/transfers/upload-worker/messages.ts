@@ -62,6 +62,7 @@ export interface ProgressMessage
   > {
   type: 'progress';
   uploadKey: string;
+  isOffline?: boolean | undefined;
 }
 
 /** Ends every upload that was started, once. */
