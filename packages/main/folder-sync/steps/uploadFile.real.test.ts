@@ -15,6 +15,7 @@ import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
 import { testBucket } from '../../testBucket.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
+import type { PendingUploadEntry } from '../store/pendingUploads.ts';
 import { FileChangedError } from './step.ts';
 import { TestUploads } from './testUploads.ts';
 
@@ -236,6 +237,24 @@ it.each([
   expect(await objects()).toEqual({});
   const { Uploads } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket }));
   expect(Uploads).toBeUndefined();
+});
+
+it('leaves nothing half uploaded behind when answers are lost, or the program ends right after an upload', async () => {
+  using sync = new TestUploads(aws.credentials);
+  const { pendingUploads } = sync.store;
+  sync.write({ film: 'x'.repeat(6 * 1024 ** 2) });
+  aws.fault('CreateMultipartUpload', { times: 1, cutReplyAfter: 0 });
+  const noted = Promise.withResolvers<PendingUploadEntry>();
+  const note = () => noted.resolve(pendingUploads.getPendingUploads()[0]!);
+  aws.fault('CompleteMultipartUpload', { meanwhile: note });
+  expect(await sync.upload('film')).toMatchObject(written);
+  const { Uploads } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket }));
+  expect(Uploads).toBeUndefined();
+
+  pendingUploads.addPendingUpload(await noted.promise);
+  sync.known.clear();
+  expect(await sync.upload('film')).toMatchObject(identical);
+  expect(pendingUploads.getPendingUploads()).toEqual([]);
 });
 
 it.each(places)('writes nothing at %s where it may not look', async (_, endpoint) => {
