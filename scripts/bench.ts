@@ -14,6 +14,7 @@ const parts = [
   'comparing',
   'syncing',
   'scanning',
+  'firstSync',
 ];
 
 /** Measures the program beside others, on a computer that has nothing else to do: all parts, or those that are named. */

@@ -8,6 +8,7 @@ import { launchApp } from '../support/launchApp.ts';
 import { signInToServer } from '../support/signInToServer.ts';
 import { rcloneEnvironment, timeOf } from './clients/commands.ts';
 import { median, printComparison, printLoad } from './figures.ts';
+import { saveSyncProfile, syncOnce } from './folderSync.ts';
 import { watchLoad } from './programLoad.ts';
 import { startServerThread } from './serverThread.ts';
 
@@ -31,7 +32,7 @@ try {
   await using server = await startServerThread({ buckets: { [bucketName]: objects } });
   await using app = await launchApp();
   await signInToServer(app.page, server);
-  await saveProfile(app.page);
+  await saveSyncProfile(app.page, { id: 'files', localPath: folder, bucketName, s3Prefix: 'files' });
   noteAsSynced(app.userDataDir);
   const rclone = ['sync', folder, `bench:${bucketName}/files`, '--size-only', '--exclude', '/.mirelo-sync'];
 
@@ -40,7 +41,7 @@ try {
   const loadSoFar = await watchLoad(app);
   for (let round = 0; round < rounds; round += 1) {
     requests.otherwise.push(...(await askAgainAndAgain(app.page)));
-    const run = await syncOnce(app.page);
+    const run = await syncOnce(app.page, 'files');
     times.program.push(run.time);
     requests.meanwhile.push(...run.requests);
     times.rclone.push(await timeOf('rclone', rclone, rcloneEnvironment({ bench: server })));
@@ -58,28 +59,6 @@ try {
   rmSync(folder, { recursive: true });
 }
 
-async function saveProfile(page: Page): Promise<void> {
-  const { error } = await page.evaluate(
-    (place) =>
-      api.folderSyncSaveProfile({
-        ...place,
-        id: 'files',
-        name: 'Files',
-        s3Prefix: 'files',
-        region: 'us-east-1',
-        enabled: true,
-        autoSync: false,
-        excludePatterns: [],
-        lastSyncAt: null,
-        lastSyncStatus: null,
-        lastSyncError: null,
-        createdAt: '',
-      }),
-    { localPath: folder, bucketName },
-  );
-  if (error) throw new Error(error);
-}
-
 /** Spares the program a first sync, which takes minutes. */
 function noteAsSynced(userDataFolder: string): void {
   const store = openSyncStore({ userDataFolder, onError: console.error });
@@ -89,25 +68,6 @@ function noteAsSynced(userDataFolder: string): void {
   );
   store.hashCaches.applyHashCacheChanges('files', entries, []);
   store.close();
-}
-
-/** Answers how long the run took, and each of the requests that came meanwhile. */
-async function syncOnce(page: Page): Promise<{ time: number; requests: number[] }> {
-  const { profile, ...run } = await page.evaluate(async () => {
-    const requests: number[] = [];
-    const start = performance.now();
-    await api.folderSyncSyncNow('files');
-    for (let isActive = true; isActive; ) {
-      const asked = performance.now();
-      isActive = (await api.folderSyncHasActiveSyncs()).active;
-      requests.push(performance.now() - asked);
-    }
-    const time = performance.now() - start;
-    const { profiles } = await api.folderSyncGetProfiles();
-    return { time, requests, profile: profiles[0]! };
-  });
-  if (profile.lastSyncStatus !== 'success') throw new Error(profile.lastSyncError ?? 'Nothing was synced.');
-  return run;
 }
 
 /** Answers how long each request took. */

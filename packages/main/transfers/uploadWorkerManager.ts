@@ -53,7 +53,7 @@ const defaultTimeouts = {
 /** Hears of an upload in the place of the window and of the list of transfers. */
 export interface Overseer {
   onProgress(transferredBytes: number): void;
-  /** The upload waits for the network: called now and then. */
+  /** Now and then, while there is no network. */
   onOffline?(): void;
 }
 

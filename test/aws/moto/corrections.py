@@ -7,6 +7,7 @@ from moto.moto_server.utilities import RegexConverter
 from moto.s3.exceptions import NoSuchUpload
 from moto.s3.models import FakeDeleteMarker, FakeGrant, MultipartDict, S3Backend
 from moto.s3.responses import S3Response
+from moto.s3.utils import user_settable_fields
 from werkzeug.datastructures import Headers
 from werkzeug.wrappers import Request
 
@@ -16,6 +17,9 @@ Request.want_form_data_parsed = property(lambda self: self.method == "POST")
 # It finds no object with a line break in its name.
 make_converter = RegexConverter.__init__
 RegexConverter.__init__ = lambda self, url_map, pattern: make_converter(self, url_map, f"(?s:{pattern})")
+
+# It tells the checksum that a request had as if that were the object's.
+user_settable_fields.discard("content-md5")
 
 # It fails on an empty list of tags.
 read_tags = S3Response._tagging_from_xml

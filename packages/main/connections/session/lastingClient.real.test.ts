@@ -63,6 +63,16 @@ test('asks only once with keys that have expired, and goes on with the next ones
   expect(told).toEqual([forSignIn, undefined]);
 });
 
+test('tells its settings also while the keys have expired', async () => {
+  const credentials = { ...aws.credentials, region: 'us-east-1' };
+  session.clients.setCredentials(credentials, 'accessKey', 'work', Date.now() - 1);
+  expect(await client.config.region()).toBe('us-east-1');
+  const looking = look();
+  await untilTold(forSignIn);
+  session.renew(aws.credentials);
+  await looking;
+});
+
 test('knows expired keys also by a refusal without words', async () => {
   begin(expired);
   const looking = client.send(new HeadBucketCommand({ Bucket }));

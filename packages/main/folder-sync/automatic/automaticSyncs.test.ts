@@ -10,7 +10,9 @@ const run = 'automatic run of photos';
 
 let syncs: TestAutomaticSyncs;
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  vi.useFakeTimers({
+    toFake: ['performance', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
+  });
   vi.setSystemTime(new Date(2026, 0, 2, 12));
   syncs = new TestAutomaticSyncs();
 });

@@ -4,7 +4,9 @@ import { TestAutomaticSyncs } from './testAutomaticSyncs.ts';
 
 let syncs: TestAutomaticSyncs;
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  vi.useFakeTimers({
+    toFake: ['performance', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
+  });
   syncs = new TestAutomaticSyncs();
 });
 afterEach(() => {

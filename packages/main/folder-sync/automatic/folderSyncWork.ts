@@ -1,6 +1,12 @@
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
-import { type BackgroundOwner, type RunningWork, uninterrupted } from '../../connections/index.ts';
+import {
+  type BackgroundOwner,
+  isSameOwner,
+  type RunningWork,
+  uninterrupted,
+} from '../../connections/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
 import type { StopMode } from '../run/folderSyncEngine.ts';
 import type { AutomaticSyncParts, AutomaticSyncs } from './automaticSyncs.ts';
@@ -16,10 +22,12 @@ export class FolderSyncWork implements BackgroundOwner {
   /** How many profiles have interrupted uploads that go on now. */
   #recoveries = 0;
   #drains: NodeJS.Timeout | undefined;
+  #owner: Owner | undefined;
 
   constructor(parts: AutomaticSyncParts, automatic: AutomaticSyncs) {
     this.#parts = parts;
     this.#automatic = automatic;
+    this.#owner = parts.services.identity.currentOwner();
   }
 
   readonly stop = () => this.#end('cancel');
@@ -28,6 +36,13 @@ export class FolderSyncWork implements BackgroundOwner {
   async suspend(): Promise<void> {
     await this.#end('pause');
     this.#parts.store.close();
+  }
+
+  /** Pauses runs at once that have lost their owner: until the new sign-in takes up its work, they would fail. */
+  onIdentityChanged(): void {
+    const owner = this.#parts.services.identity.currentOwner();
+    if (this.#owner && !isSameOwner(this.#owner, owner)) void this.#end('pause');
+    this.#owner = owner;
   }
 
   isActive(): boolean {

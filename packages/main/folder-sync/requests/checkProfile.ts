@@ -35,8 +35,8 @@ export async function checkProfile(sent: unknown, services: Services): Promise<F
   requireInput(isKey(profile.id), 'Profile id is required and must be a non-empty string');
   await checkFolder(profile.localPath, services);
   const s3Prefix = checkDestination(profile, services);
-  checkPatterns(profile, 'exclude');
-  checkPatterns(profile, 'include');
+  const excludePatterns = checkPatterns(profile, 'exclude');
+  const includePatterns = checkPatterns(profile, 'include');
   checkOptions(profile);
   const name = String(profile.name ?? '')
     .replace(/<[^>]*>/g, '')
@@ -45,7 +45,8 @@ export async function checkProfile(sent: unknown, services: Services): Promise<F
     ...(profile as unknown as FolderSyncProfile),
     name,
     s3Prefix,
-    excludePatterns: (profile.excludePatterns ?? []) as string[],
+    excludePatterns,
+    includePatterns,
   };
 }
 
@@ -73,13 +74,14 @@ function checkDestination({ bucketName, region, s3Prefix }: Sent, { clients }: S
   return prefix;
 }
 
-function checkPatterns(profile: Sent, kind: 'include' | 'exclude'): void {
+function checkPatterns(profile: Sent, kind: 'include' | 'exclude'): string[] {
   const field = `${kind}Patterns`;
   const patterns = profile[field] ?? [];
   requireInput(Array.isArray(patterns), `${field} must be an array`);
   requireInput(patterns.length <= 100, `${field} limited to 100 entries`);
   const areShort = patterns.every((pattern) => isText(pattern) && pattern.length <= 500);
   requireInput(areShort, `Each ${kind} pattern must be a string under 500 chars`);
+  return patterns;
 }
 
 function checkOptions(profile: Sent): void {

@@ -1,4 +1,4 @@
-import { realpath } from 'node:fs/promises';
+import { realpath, stat } from 'node:fs/promises';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { profileRequests, type SyncProfilesReply } from '@corvane/bridge/folder-sync/profiles.ts';
 import type { RequestRegistry } from '@corvane/shell';
@@ -68,9 +68,10 @@ export function registerProfileRequests(requests: RequestRegistry, sync: FolderS
     folderSyncOpenLocalFolder: ({ id }) =>
       answer('Could not open local folder.', async () => {
         const { localPath } = account.get(id);
-        const path = await realpath(localPath).catch(() => undefined);
-        requireInput(path, 'The local sync folder no longer exists.');
-        await system.openPath(path);
+        const found = await stat(localPath).catch(() => undefined);
+        // The system would run a program that has taken its place.
+        requireInput(found?.isDirectory(), 'The local sync folder no longer exists.');
+        await system.openPath(await realpath(localPath));
         return {};
       }),
 

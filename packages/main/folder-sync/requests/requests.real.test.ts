@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { expect, test } from 'vitest';
@@ -28,6 +28,7 @@ const profileOf = (localPath: string, more: object = {}) =>
     enabled: true,
     autoSync: true,
     excludePatterns: [],
+    includePatterns: [],
     ...more,
   }) as unknown as FolderSyncProfile;
 
@@ -194,6 +195,37 @@ test('somebody else sees and changes nothing of the first user, who finds all of
   expect(await api.folderSyncGetAllConflicts()).toEqual({ conflicts: [conflict] });
 });
 
+test('a profile of AWS is nobody’s at another server with the same keys, but one of an earlier version may be', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.identity.accountIdentifiers = () => ['here', 'work'];
+  expect(await sync.api.folderSyncGetProfiles()).toEqual({ profiles: [] });
+  const { firstRunConfirmed: _, ...earlier } = sync.profile;
+  sync.store.profiles.saveProfile(earlier);
+  expect(await sync.api.folderSyncGetProfiles()).toEqual({ profiles: [earlier] });
+});
+
+test('a sign-in of somebody else ends a run at once, and shows nothing of it', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.store.profiles.updateProfile('photos', { notificationsEnabled: true });
+  sync.write({ secret: 'a' });
+  const held = Promise.withResolvers<void>();
+  aws.fault({ operation: 'PutObject', key: 'copy/secret' }, { delay: held.promise });
+  const run = sync.sync();
+  await expect.poll(() => aws.requests({ operation: 'PutObject', key: 'copy/secret' })).toHaveLength(1);
+  sync.events.length = 0;
+  sync.accountName = 'you';
+  sync.signIn({ accessKeyId: 'other', secretAccessKey: 'other' });
+  expect(await sync.api.folderSyncGetSyncState()).toEqual({
+    globalProgress: null,
+    fileQueue: [],
+    progress: [],
+  });
+  expect(await run).toEqual({ lastSyncStatus: 'idle', lastSyncError: 'Sync cancelled' });
+  held.resolve();
+  expect(JSON.stringify(sync.events)).not.toMatch(/secret|photos/);
+  expect(sync.notices).toEqual([]);
+});
+
 test('a profile is not stored for somebody who has signed in while it was looked at', async () => {
   using sync = new TestFolderSync(aws.credentials);
   sync.services.getMachineId = async () => {
@@ -205,6 +237,20 @@ test('a profile is not stored for somebody who has signed in while it was looked
     error: 'Somebody else has signed in meanwhile.',
   });
   expect(sync.store.profiles.getProfiles()).toEqual([sync.profile]);
+});
+
+test('a program that has taken the place of the folder is not opened', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  const opened: string[] = [];
+  Object.assign(sync.services.shell.system, { openPath: async (path: string) => void opened.push(path) });
+  expect(await sync.api.folderSyncOpenLocalFolder('photos')).toEqual({ success: true });
+  rmSync(sync.folder, { recursive: true });
+  writeFileSync(sync.folder, '#!/bin/sh');
+  expect(await sync.api.folderSyncOpenLocalFolder('photos')).toEqual({
+    success: false,
+    error: 'The local sync folder no longer exists.',
+  });
+  expect(opened).toEqual([sync.folder]);
 });
 
 test('a deleted profile leaves nothing but the files on both sides', async () => {

@@ -28,6 +28,6 @@ export function syncReport(
 
 /** Programs for tables run what begins like a formula, and others name the files. */
 function cell(value: unknown): string {
-  const text = String(value ?? '').replace(/^[=+\-@\t\r]/, "'$&");
+  const text = String(value ?? '').replace(/^[=+\-@＝＋－＠\t\r\n]/, "'$&");
   return `"${text.replaceAll('"', '""')}"`;
 }

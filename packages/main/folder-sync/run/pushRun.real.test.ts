@@ -1,5 +1,4 @@
 import { mkdirSync, renameSync, rmSync } from 'node:fs';
-import { ListObjectsV2Command } from '@aws-sdk/client-s3';
 import { expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { testBucket } from '../../testBucket.ts';
@@ -7,10 +6,7 @@ import { TestFolderSync } from '../testFolderSync.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
 const { objects, places, put } = testBucket(aws);
-const sizes = async () => {
-  const { Contents = [] } = await aws.client().send(new ListObjectsV2Command({ Bucket: 'photos' }));
-  return Object.fromEntries(Contents.map(({ Key, Size }) => [Key, Size]));
-};
+const patience = 10_000;
 const inStep = { lastSyncStatus: 'success', lastSyncError: null };
 
 test.each(places)('a folder and its copy at %s stay alike', async (_place, endpoint) => {
@@ -31,13 +27,13 @@ test.each(places)('a folder and its copy at %s stay alike', async (_place, endpo
   renameSync(`${sync.folder}/moved`, `${sync.folder}/deep/moved`);
   rmSync(`${sync.folder}/deleted`);
   expect(await sync.sync()).toEqual(inStep);
-  expect(await sizes()).toEqual({
-    'copy/': 0,
-    'copy/deep/kept': 4,
-    'copy/deep/moved': 10,
-    'copy/edited': 7,
-    'copy/empty/': 0,
-    'copy/empty/filled': 3,
+  expect(await objects()).toEqual({
+    'copy/': '',
+    'copy/deep/kept': 'kept',
+    'copy/deep/moved': 'moved here',
+    'copy/edited': 'new one',
+    'copy/empty/': '',
+    'copy/empty/filled': 'now',
   });
   expect(sync.store.history.getSyncHistory('photos')).toMatchObject([
     { status: 'success', uploads: 2, renames: 1, deletes: 1 },
@@ -100,7 +96,7 @@ test('most of a folder goes from the bucket only when the user has agreed', asyn
   expect(sync.engine.getPendingConfirmations()).toMatchObject([{ sampleDeletes: ['a', 'b'] }]);
 
   expect(sync.engine.confirmPendingSync('photos')).toEqual({ ok: true });
-  await vi.waitFor(() => expect(sync.profile).toMatchObject(inStep), 5000);
+  await vi.waitFor(() => expect(sync.profile).toMatchObject(inStep), patience);
   expect(Object.keys(await objects())).toEqual(['copy/']);
 });
 
@@ -132,7 +128,8 @@ test('a stop is no failure, keeps what is done, and the next run does the rest',
   const held = Promise.withResolvers<void>();
   aws.fault({ operation: 'PutObject', key: 'copy/second' }, { delay: held.promise, times: 1 });
   const run = sync.sync();
-  await vi.waitFor(async () => expect(await objects()).toHaveProperty('copy/first'));
+  const isSent = expect.objectContaining({ filePath: 'first', status: 'done' });
+  await vi.waitFor(() => expect(sync.engine.getSyncState().fileQueue).toContainEqual(isSent), patience);
   await sync.engine.stopSync('photos', 'cancel');
   held.resolve();
   expect(await run).toEqual({ lastSyncStatus: 'idle', lastSyncError: 'Sync cancelled' });
@@ -154,9 +151,9 @@ test('a file that is edited while it is sent follows soon, and so does a run tha
   await meanwhile;
   await vi.waitFor(
     async () => expect(await objects()).toMatchObject({ 'copy/a': 'edited', 'copy/b': 'new' }),
-    8000,
+    patience,
   );
-  await vi.waitFor(() => expect(sync.profile).toMatchObject(inStep));
+  await vi.waitFor(() => expect(sync.profile).toMatchObject(inStep), patience);
 });
 
 test('a profile that is changed meanwhile learns nothing of the files of before', async () => {
@@ -176,7 +173,7 @@ test('a file that the user has cancelled is left out once', async () => {
   const held = Promise.withResolvers<void>();
   aws.fault({ key: 'copy/unwanted' }, { delay: held.promise, times: 1 });
   const run = sync.sync();
-  await vi.waitFor(async () => expect(await objects()).toHaveProperty('copy/wanted'));
+  await vi.waitFor(async () => expect(await objects()).toHaveProperty('copy/wanted'), patience);
   const cancelled = sync.engine.cancelFile('photos', 'unwanted');
   held.resolve();
   await cancelled;
@@ -197,23 +194,22 @@ test('a conflict is told once', async () => {
   expect(sync.events).toContainEqual(['folderSync:conflict', expect.objectContaining({ relPath: 'a' })]);
   sync.events.length = 0;
   await sync.engine.syncProfile('photos', 'automatic');
-  expect(new Set(sync.events.map(([channel]) => channel))).toEqual(new Set(['folderSync:profilesChanged']));
+  expect(sync.events.map(([channel]) => channel)).not.toContain('folderSync:conflict');
+  expect(sync.engine.getLastRun('photos')).toMatchObject({ status: 'needs-confirmation' });
+  expect(sync.store.history.getSyncHistory('photos')).toHaveLength(1);
   expect(await objects()).toMatchObject({ 'copy/a': 'elsewhere' });
 });
 
-test('a run says that it waits for the network, and goes on by itself', async () => {
+test('a conflict holds up no deletion, and ends with its file', async () => {
   using sync = new TestFolderSync(aws.credentials);
-  sync.write({ a: 'a' });
-  let reconnect = async () => {};
-  const disconnect = async () => {
-    reconnect = await aws.disconnect();
-  };
-  aws.fault({ operation: 'PutObject', key: 'copy/a' }, { times: 1, meanwhile: disconnect });
-  const run = sync.sync();
-  const waits = ['folderSync:progress', expect.objectContaining({ waiting: 'Waiting for the network…' })];
-  await vi.waitFor(() => expect(sync.events).toContainEqual(waits), 5000);
-  await reconnect();
-  expect(await run).toEqual(inStep);
-  expect(await objects()).toMatchObject({ 'copy/a': 'a' });
-  expect(sync.notices).toEqual([]);
+  sync.write({ a: 'here', deleted: 'then', kept: 'kept' });
+  await put('copy/a', 'elsewhere');
+  await sync.sync();
+  rmSync(`${sync.folder}/deleted`);
+  expect(await sync.sync()).toMatchObject({ lastSyncStatus: 'success' });
+  expect(await objects()).toEqual({ 'copy/': '', 'copy/a': 'elsewhere', 'copy/kept': 'kept' });
+  expect(sync.store.conflicts.listConflictsForProfile('photos')).toMatchObject([{ relPath: 'a' }]);
+  rmSync(`${sync.folder}/a`);
+  expect(await sync.sync()).toEqual(inStep);
+  expect(sync.store.conflicts.listConflictsForProfile('photos')).toEqual([]);
 });

@@ -76,17 +76,24 @@ export class RunReport {
     const status = counts.failedUploads + counts.failedDeletes > 0 ? 'error' : 'success';
     if (this.#isNews(message)) for (const each of skipped) this.#tellError(each);
     const lastSyncAt = new Date().toISOString();
-    return await this.#end(status, message, { lastSyncAt, lastSyncStatus: status, lastSyncError: message });
+    const changes = { lastSyncAt, lastSyncStatus: status, lastSyncError: message } as const;
+    return await this.#end(status, message, { ...changes, firstRunConfirmed: true });
+  }
+
+  /** Tells of a plan that waits for the user. The run may go on for hours: large files are under way. */
+  announce({ summary, isRepeated }: ParkedPlan): void {
+    this.#parts.events.push('onFolderSyncPendingConfirmation', summary);
+    const message = describeParked(summary);
+    if (summary.reason === 'catastrophic-delete' && !isRepeated) this.#tellError(message);
+    this.#notify(true, message);
   }
 
   async park({ summary, isRepeated }: ParkedPlan): Promise<RunStatus> {
-    this.#parts.events.push('onFolderSyncPendingConfirmation', summary);
-    const isDanger = summary.reason === 'catastrophic-delete';
     const message = describeParked(summary);
-    if (isDanger && !isRepeated) this.#tellError(message);
-    const changes = isDanger
-      ? ({ lastSyncStatus: 'error', lastSyncError: message } as const)
-      : ({ lastSyncStatus: 'idle', lastSyncError: null } as const);
+    const changes =
+      summary.reason === 'catastrophic-delete'
+        ? ({ lastSyncStatus: 'error', lastSyncError: message } as const)
+        : ({ lastSyncStatus: 'idle', lastSyncError: null } as const);
     return await this.#end('needs-confirmation', message, changes, this.hasNews || !isRepeated);
   }
 
@@ -135,14 +142,14 @@ export class RunReport {
     this.#parts.updateProfile(this.#profile.id, changes);
     if (this.#isShown || this.hasNews) this.#sendProgress('done');
     const { uploads, deletes, conflicts } = this.#counts;
-    if (status !== 'cancelled') {
-      this.#parts.notifications.notifyProfile(this.#profile, {
-        cause: this.#cause,
-        milliseconds: performance.now() - this.#begun,
-        needsAttention: status !== 'success' || conflicts > 0,
-        summary: message ?? `${uploads} uploaded, ${deletes} deleted, ${conflicts} conflict(s).`,
-      });
-    }
+    const summary = message ?? `${uploads} uploaded, ${deletes} deleted, ${conflicts} conflict(s).`;
+    if (status !== 'cancelled') this.#notify(status !== 'success' || conflicts > 0, summary);
     return status;
+  }
+
+  #notify(needsAttention: boolean, summary: string): void {
+    const milliseconds = performance.now() - this.#begun;
+    const run = { cause: this.#cause, milliseconds, needsAttention, summary };
+    this.#parts.notifications.notifyProfile(this.#profile, run);
   }
 }

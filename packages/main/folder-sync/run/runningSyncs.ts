@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { FolderSyncProgress } from '@corvane/bridge/folder-sync/events.ts';
 import type { SyncState } from '@corvane/bridge/folder-sync/runs.ts';
 import type { RunFiles } from './runFiles.ts';
@@ -11,6 +12,7 @@ const interval = 1000;
 /** Tells the window each second how far all runs together are that have something to do. */
 export class RunningSyncs {
   readonly #events: SyncEvents;
+  readonly #isHidden: (profileId: string) => boolean;
   readonly #runs = new Map<string, RunFiles>();
   /** What was told last of each run. */
   readonly #progress = new Map<string, FolderSyncProgress>();
@@ -18,8 +20,10 @@ export class RunningSyncs {
   #hasTold = false;
   #last = { bytes: 0, time: 0 };
 
-  constructor(events: SyncEvents) {
+  /** The window is told nothing of hidden profiles. */
+  constructor(events: SyncEvents, isHidden: (profileId: string) => boolean) {
     this.#events = events;
+    this.#isHidden = isHidden;
   }
 
   add(profileId: string, files: RunFiles): void {
@@ -29,8 +33,9 @@ export class RunningSyncs {
     this.#timer = setInterval(() => this.#tell(), interval);
   }
 
-  /** Tells the window at once how far one run is. */
+  /** Tells the window at once how far one run is, unless it knows. */
   tellProgress(progress: FolderSyncProgress): void {
+    if (isDeepStrictEqual(progress, this.#progress.get(progress.profileId))) return;
     this.#progress.set(progress.profileId, progress);
     this.#events.push('onFolderSyncProgress', progress);
   }
@@ -51,8 +56,9 @@ export class RunningSyncs {
   }
 
   getSyncState(bytesPerSecond = 0): SyncState {
-    const runs = [...this.#runs.values()];
-    const progress = [...this.#progress.values()];
+    const shown = [...this.#runs].filter(([profileId]) => !this.#isHidden(profileId));
+    const runs = shown.map(([, files]) => files);
+    const progress = [...this.#progress.values()].filter(({ profileId }) => !this.#isHidden(profileId));
     if (runs.length === 0) return { globalProgress: null, fileQueue: [], progress };
     const sum = (field: 'filesTotal' | 'filesDone' | 'bytesTotal' | 'bytesDone') =>
       runs.reduce((total, { progress }) => total + progress[field], 0);

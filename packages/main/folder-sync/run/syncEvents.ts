@@ -1,13 +1,13 @@
 import type { PayloadOf } from '@corvane/bridge/declare.ts';
 import { folderSyncEvents } from '@corvane/bridge/folder-sync/events.ts';
 import { push } from '../../bridge.ts';
-import { isOwn } from '../ownProfiles.ts';
+import { isForeign, isOwn } from '../ownProfiles.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 
 type Topic = typeof folderSyncEvents;
 
-/** What the window hears of folder sync. */
+/** What the window hears of folder sync: nothing of what runs of others still do after a sign-in. */
 export interface SyncEvents {
   push<Name extends keyof Topic>(event: Name, payload: PayloadOf<Topic[Name]>): void;
   /** Sends the signed-in account's profiles as they stand. */
@@ -18,16 +18,19 @@ export interface SyncEvents {
 
 export function createSyncEvents(
   services: Pick<FolderSyncServices, 'getMainWindow' | 'identity'>,
-  { profiles }: Pick<SyncStore, 'profiles'>,
+  store: Pick<SyncStore, 'profiles'>,
 ): SyncEvents {
-  const send: SyncEvents['push'] = (event, payload) =>
+  const send: SyncEvents['push'] = (event, payload) => {
+    const profileId = payload && 'profileId' in payload ? payload.profileId : undefined;
+    if (profileId !== undefined && isForeign(profileId, services, store)) return;
     push<unknown>(services.getMainWindow()?.page, folderSyncEvents[event], payload);
+  };
   return {
     push: send,
     profilesChanged: () =>
       send(
         'onFolderSyncProfilesChanged',
-        profiles.getProfiles().filter((profile) => isOwn(profile, services)),
+        store.profiles.getProfiles().filter((profile) => isOwn(profile, services)),
       ),
     error: (profileId, message, code) =>
       send('onFolderSyncError', { profileId, message, ...(code && { code }) }),

@@ -1,7 +1,6 @@
-import { lstatSync } from 'node:fs';
 import { join } from 'node:path';
 import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
-import type { FolderWalk } from './folderWalk.ts';
+import { type FolderWalk, unlinkedStatus } from './folderWalk.ts';
 import { looksUnchanged } from './hashEntries.ts';
 import { LocalWalkError } from './localWalkError.ts';
 import type { FolderScan, MissingPath } from './scanFolder.ts';
@@ -59,7 +58,7 @@ function missingOf(root: string, { files, emptyFolders, vanished }: FolderWalk, 
 function isThere(root: string, relPath: string): boolean {
   const path = join(root, relPath);
   try {
-    const found = lstatSync(path, { throwIfNoEntry: false });
+    const found = unlinkedStatus(path);
     return found !== undefined && found.isDirectory() === relPath.endsWith('/');
   } catch (error) {
     throw new LocalWalkError(path, error);

@@ -171,12 +171,14 @@ export class FolderWalk {
 }
 
 const status = (path: string) => statSync(path);
-const unlinkedStatus = (path: string) => lstatSync(path, { throwIfNoEntry: false });
 const realPathOf = (path: string) => realpathSync.native(path);
 
 function withSeparator(path: string): string {
   return path.endsWith(sep) ? path : path + sep;
 }
+
+/** Not that of a link's target. */
+export const unlinkedStatus = unlessGone((path) => lstatSync(path, { throwIfNoEntry: false }));
 
 /** Answers nothing for what has vanished, or is a link that leads nowhere. */
 function unlessGone<Result>(read: (path: string) => Result): (path: string) => Result | undefined {

@@ -5,8 +5,8 @@ interface FileState {
   mtimeMs: number;
 }
 
-/** Drives round times, in milliseconds. */
-const timeTolerance = 1000;
+/** In milliseconds, as some rows have no fractions. Files that were written within a second may take each other's places. */
+const timeTolerance = 1;
 /** What is taken from the time of a file that may change again without looking changed: no file has such a time. */
 const doubt = 1e15;
 

@@ -31,6 +31,22 @@ test('finds what is new, changed and gone, also among very many files', async ()
   expect(second).toMatchObject({ fileCount: 3, cacheSize: 1103, newEmptyFolders: [] });
 });
 
+test('finds files that have changed places, and one that took the place of a folder', async () => {
+  const folder = new TestFolder(temporaryFolder());
+  const written = Date.now() - 3_600_000;
+  for (const [index, name] of ['one', 'two', 'folder/file', 'kept'].entries())
+    folder.write(name, name.slice(0, 3), new Date(written + 100 * index));
+  await folder.run();
+  const move = (from: string, to: string) => renameSync(join(folder.path, from), join(folder.path, to));
+  move('one', 'other');
+  move('two', 'one');
+  move('other', 'two');
+  rmSync(join(folder.path, 'folder'), { recursive: true });
+  folder.write('folder', 'file');
+  const { changed, missing } = await folder.scan();
+  expect([paths(changed), paths(missing)]).toEqual([['folder', 'one', 'two'], ['folder/file']]);
+});
+
 test('leaves out what is not wanted, and what a run cannot take', () => {
   const folder = new TestFolder(temporaryFolder(), {
     excludePatterns: ['private', 'logs/*'],

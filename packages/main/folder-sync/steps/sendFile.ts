@@ -1,3 +1,4 @@
+import { HeadBucketCommand } from '@aws-sdk/client-s3';
 import { hasCode, isFailedCondition, isOffline } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { type ObjectHead, readReplaced } from '../../objects/index.ts';
@@ -5,8 +6,7 @@ import type { PreserveSet } from '../../preserveSet.ts';
 import { MultipartSourceChangedError, MultipartStoppedError } from '../../transfers/index.ts';
 import { conditionToReplace } from '../../writeOnCondition.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
-import { createServerWait } from './serverWait.ts';
-import { FileChangedError, keyOf, type RunScope, type StepControl } from './step.ts';
+import { FileChangedError, keyOf, type RunScope, type StepControl, untilStopped } from './step.ts';
 import { contentTypeOf, syncMetadata } from './syncMetadata.ts';
 import { type LargeUpload, uploadInParts } from './uploadInParts.ts';
 
@@ -26,11 +26,15 @@ export async function sendFile(
 ): Promise<Sending> {
   const { client, profile, bucket } = scope;
   const address = { bucketName: profile.bucketName, key: keyOf(scope, upload.relPath) };
-  const replaced = found && (await readReplaced(() => client, address, bucket.readAcl, found));
+  const { signal } = control;
+  const replaced = await untilStopped(
+    signal,
+    found && readReplaced(() => client, address, bucket.readAcl, found),
+  );
   const details = {
     metadata: await syncMetadata(scope, upload),
     preserve: replaced && withoutMode(replaced.preserve),
-    isPublic: !found && (await bucket.hostsWebsite(client, profile.bucketName)),
+    isPublic: await untilStopped(signal, !found && bucket.hostsWebsite(client, profile.bucketName)),
   };
   const send = upload.size > largestWhole ? sendLarge : sendSmall;
   const sending = await send(scope, upload, { ...details, found, looksFirst }, control).catch((error) => {
@@ -57,17 +61,17 @@ async function sendSmall(
   { found, metadata, preserve, isPublic, looksFirst }: Details,
   { signal, onProgress }: StepControl,
 ): Promise<Sending> {
-  const { profile, owner, services } = scope;
+  const { profile, owner, services, client } = scope;
+  const Bucket = profile.bucketName;
   const { IfMatch: ifMatch, IfNoneMatch: ifNoneMatch } = conditionToReplace(found);
-  const waitForServer = createServerWait(scope, signal);
   const result = await services.transfers.uploads.uploadOverseen(
     {
-      bucketName: profile.bucketName,
+      bucketName: Bucket,
       s3Key: keyOf(scope, relPath),
       filePath: absolutePath,
       owner,
       knownSize: Promise.resolve(size),
-      overseer: { onProgress, onOffline: () => void waitForServer().catch(() => {}) },
+      overseer: { onProgress, onOffline: oneAtATime(() => client.send(new HeadBucketCommand({ Bucket }))) },
     },
     {
       ...{ ifMatch, ifNoneMatch, metadata, preserve, looksFirst },
@@ -83,8 +87,20 @@ async function sendSmall(
   if (result.manuallyCanceled) throw new MultipartStoppedError('cancel');
   if (result.sourceChanged) throw new MultipartSourceChangedError();
   if (result.preconditionFailed) return { kind: 'refused' };
-  if (result.paused || isOffline(result)) return { kind: 'paused' };
-  throw codedError(result.code ?? 'UploadFailed', result.error ?? 'Upload failed');
+  const failure = codedError(result.code ?? 'UploadFailed', result.error ?? 'Upload failed');
+  if (result.paused || isOffline(failure)) return { kind: 'paused' };
+  throw failure;
+}
+
+/** Asks the run's client for something, which tells the user what it waits for. */
+function oneAtATime(ask: () => Promise<unknown>): () => Promise<void> {
+  let isAsking = false;
+  return async () => {
+    if (isAsking) return;
+    isAsking = true;
+    await ask().catch(() => {});
+    isAsking = false;
+  };
 }
 
 async function sendLarge(

@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
@@ -63,6 +64,16 @@ export interface StepControl {
   signal: AbortSignal;
   /** So many bytes of the file have arrived, altogether. */
   onProgress(bytes: number): void;
+}
+
+/** Waits for requests that the run's client holds up, perhaps for hours, only until the step is stopped. */
+export async function untilStopped<Result>(
+  signal: AbortSignal,
+  work: Result | Promise<Result>,
+): Promise<Result> {
+  signal.throwIfAborted();
+  const stopped = once(signal, 'abort').then(() => Promise.reject(signal.reason));
+  return await Promise.race([work, stopped]);
 }
 
 /** The file and its object are in step now. */

@@ -12,6 +12,7 @@ import { uploadFile } from './uploadFile.ts';
 
 /** For tests: a computer that syncs files one by one, and keeps what it knows of them. */
 export class TestUploads extends TestFolderSync {
+  /** Stops a file, and not the run. */
   readonly stop = new AbortController();
   /** By path. What is deleted here was lost, as in a crash. */
   readonly known = new Map<string, HashCacheEntry>();
@@ -21,7 +22,7 @@ export class TestUploads extends TestFolderSync {
 
   scope(changes: Partial<RunScope> = {}): RunScope {
     this.#client ??= lastingClient(this.services, {
-      signal: this.stop.signal,
+      signal: new AbortController().signal,
       onWaiting: (reason) => this.waits.push(reason),
     });
     return {

@@ -1,16 +1,17 @@
 import { hash } from 'node:crypto';
-import { rmSync, utimesSync } from 'node:fs';
+import { rmSync, truncateSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
 import {
   DeleteObjectCommand,
   GetObjectAclCommand,
   GetObjectTaggingCommand,
   ListMultipartUploadsCommand,
+  PutBucketOwnershipControlsCommand,
   PutBucketWebsiteCommand,
   type PutObjectCommandInput,
 } from '@aws-sdk/client-s3';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
 import { testBucket } from '../../testBucket.ts';
@@ -257,6 +258,26 @@ it('leaves nothing half uploaded behind when answers are lost, or the program en
   expect(pendingUploads.getPendingUploads()).toEqual([]);
 });
 
+it('sends a large file in parts, also to a web site without access rights', async () => {
+  const WebsiteConfiguration = { IndexDocument: { Suffix: 'index.html' } };
+  const OwnershipControls = { Rules: [{ ObjectOwnership: 'BucketOwnerEnforced' as const }] };
+  await aws.client().send(new PutBucketWebsiteCommand({ Bucket, WebsiteConfiguration }));
+  await aws.client().send(new PutBucketOwnershipControlsCommand({ Bucket, OwnershipControls }));
+  using sync = new TestUploads(aws.credentials);
+  sync.write({ 'film.mp4': '' });
+  truncateSync(join(sync.folder, 'film.mp4'), 6 * 1024 ** 2);
+  const plan = sync.plan('film.mp4');
+  expect(await sync.upload(plan)).toMatchObject(written);
+  expect(await head('copy/film.mp4')).toMatchObject({
+    ContentLength: plan.size,
+    ContentType: 'video/mp4',
+    Metadata: { ...ours, 'content-md5': plan.md5 },
+  });
+  sync.known.clear();
+  expect(await sync.upload('film.mp4')).toMatchObject(identical);
+  await expect(sync.upload({ ...plan, md5: md5Of('before') })).rejects.toBeInstanceOf(FileChangedError);
+});
+
 it.each(places)('writes nothing at %s where it may not look', async (_, endpoint) => {
   using sync = new TestUploads(aws.credentials, endpoint);
   sync.write({ secret: 'ours', open: 'open' });
@@ -309,6 +330,33 @@ it('ends when it is told to, and tells that from a failure', async () => {
   aws.fault('PutObject', { cutRequestAfter: 0, freeze: true, meanwhile: () => sync.stop.abort(stop) });
   await expect(sync.upload('note')).rejects.toBe(stop);
   expect(await objects()).toEqual({});
+});
+
+it('can be stopped while there is no network', async () => {
+  using sync = new TestUploads(aws.credentials);
+  sync.write({ note: 'ours' });
+  const reconnect = await aws.disconnect();
+  const upload = sync.upload('note');
+  const stop = new MultipartStoppedError('cancel');
+  await vi.waitFor(() => expect(sync.waits).toEqual(['Waiting for the network…']), { timeout: 30_000 });
+  sync.stop.abort(stop);
+  await expect(upload).rejects.toBe(stop);
+  await reconnect();
+});
+
+it('says that it waits for the network, and goes on by itself', async () => {
+  using sync = new TestUploads(aws.credentials);
+  sync.write({ first: 'ours', next: 'ours' });
+  const scope = sync.scope();
+  await sync.upload('first', scope);
+  const reconnect = await aws.disconnect();
+  const upload = sync.upload('next', scope);
+  await vi.waitFor(() => expect(sync.waits).toEqual(['Waiting for the network…']), { timeout: 30_000 });
+  await reconnect();
+  expect(await upload).toMatchObject(written);
+  await vi.waitFor(() => expect(sync.waits).toEqual(['Waiting for the network…', undefined]), {
+    timeout: 30_000,
+  });
 });
 
 it("keeps to the profile's limit, also with a small file", async () => {

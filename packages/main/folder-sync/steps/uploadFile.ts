@@ -8,9 +8,9 @@ import { type Decision, detectConflict } from './detectConflict.ts';
 import { discardUpload } from './discardUpload.ts';
 import { findPending } from './pendingUpload.ts';
 import { largestWhole, sendFile } from './sendFile.ts';
-import type { InConflict, RunScope, StepControl, Synced } from './step.ts';
+import { type InConflict, type RunScope, type StepControl, type Synced, untilStopped } from './step.ts';
 
-/** Milliseconds until an upload begins anew after its sign-in or the network has ended. The look before it waits for either. */
+/** Milliseconds until an upload begins anew after its sign-in has ended. The look before it waits for the next one. */
 const signInWait = 1000;
 
 /**
@@ -34,11 +34,7 @@ export async function uploadFile(
     if (sending.kind === 'refused') bucket.seemsFree = false;
   }
   for (let isFirstLook = true; ; ) {
-    signal.throwIfAborted();
-    const decision = await look(scope, upload, approved).catch((error) => {
-      signal.throwIfAborted();
-      throw error;
-    });
+    const decision = await untilStopped(signal, look(scope, upload, approved));
     if (decision.kind === 'conflict') return decision;
     if (decision.kind === 'identical') {
       // The program may have been ended right after it.

@@ -19,7 +19,7 @@ let watch: FolderWatch;
 let reports: number;
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+  vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
   home = mkdtempSync(join(tmpdir(), 'watch-'));
   folder = join(home, 'photos');
   reports = 0;
@@ -121,6 +121,20 @@ test('waits while a file still grows, also where the system does not tell of it'
     growths++;
   };
   expect(await expectReport(grow)).toBeGreaterThan(20 * 500);
+});
+
+test('tells of a saved file while another one is written to without pause, but not of that one', async () => {
+  write('log');
+  const passWhileWriting = async () => {
+    await expectSeen();
+    appendFileSync(at('log'), 'more');
+    vi.advanceTimersByTime(500);
+  };
+  for (let times = 0; times < 40; times++) await passWhileWriting();
+  expect(reports).toBe(1);
+  write('may/old', 'new');
+  while (reports === 1) await passWhileWriting();
+  await expectSeen();
 });
 
 test('hears nothing of excluded files and folders', async () => {

@@ -6,8 +6,9 @@ import type { WatchedProfile } from './messages.ts';
 
 /** All in milliseconds. */
 const quietTime = 3000;
-/** So long the changed files must stay as they are. */
-const stableTime = 1000;
+/** No file waits longer for others that are written to without pause. */
+const longestWait = 10_000;
+const settlingInterval = 500;
 const lookInterval = 5000;
 /** So many of the files that have changed last are looked at: earlier ones are written by now. */
 const mostFiles = 100;
@@ -16,10 +17,17 @@ const mostFiles = 100;
 const away = 'away';
 
 export interface WatchListener {
-  /** Something has changed, and is quiet now. */
+  /** Something has changed, and has rested since. */
   onChange(): void;
   /** The folder is not watched any more. */
   onError(error: NodeJS.ErrnoException): void;
+}
+
+interface ChangedPath {
+  /** The same as long as nothing is written to it; nothing before the first look. */
+  state?: string;
+  /** Since when it rests. */
+  since: number;
 }
 
 /** Watches one folder, and waits for it while it is away. */
@@ -33,7 +41,8 @@ export class FolderWatch {
   /** Which folder is watched; nothing before that is known. */
   #place: string | undefined;
   #settling: NodeJS.Timeout | undefined;
-  readonly #changed = new Set<string>();
+  /** What has changed, by its path below the folder. */
+  readonly #changed = new Map<string, ChangedPath>();
   /** Something has come, gone or got another name. */
   #hasMoved = false;
 
@@ -76,7 +85,7 @@ export class FolderWatch {
     const isKnown = this.#place !== undefined;
     this.#place = place;
     this.#open();
-    if (isKnown) this.#wait();
+    if (isKnown) this.#note('');
   }
 
   /** Begins anew before it ends the former watch, so that nothing is missed. */
@@ -104,10 +113,14 @@ export class FolderWatch {
     if (this.#isInExcluded(path)) return;
     // Without a name it is the folder itself, or more than the system could count.
     if (kind === 'rename' || !name) this.#hasMoved = true;
+    this.#note(name);
+  }
+
+  #note(name: string): void {
     this.#changed.delete(name);
-    this.#changed.add(name);
-    if (this.#changed.size > mostFiles) this.#changed.delete(this.#changed.values().next().value!);
-    this.#wait();
+    this.#changed.set(name, { since: performance.now() });
+    if (this.#changed.size > mostFiles) this.#changed.delete(this.#changed.keys().next().value!);
+    this.#settling ??= setTimeout(() => void this.#settle(), settlingInterval);
   }
 
   /** Some systems also tell of what lies in folders that are ignored. */
@@ -122,20 +135,26 @@ export class FolderWatch {
     else this.fail(error);
   }
 
-  /** Tells of a change once nothing has changed for a while. `state` is what the files were like at the last look. */
-  #wait(milliseconds = quietTime - stableTime, state?: string): void {
-    clearTimeout(this.#settling);
-    const timer = setTimeout(async () => {
-      const now = await describeFiles([...this.#changed].map((name) => join(this.#path, name)));
-      if (this.#isClosed || timer !== this.#settling) return;
-      if (now !== state) this.#wait(stableTime, now);
-      else this.#report();
-    }, milliseconds);
-    this.#settling = timer;
+  /** Tells of changes once all of them have rested for a while, or one for long. */
+  async #settle(): Promise<void> {
+    await Promise.all([...this.#changed].map(([name, changed]) => this.#examine(name, changed)));
+    if (this.#isClosed) return;
+    const now = performance.now();
+    const rests = [...this.#changed.values()].map(({ since }) => now - since);
+    if (Math.min(...rests) >= quietTime || Math.max(...rests) >= longestWait) this.#report(now);
+    this.#settling =
+      this.#changed.size > 0 ? setTimeout(() => void this.#settle(), settlingInterval) : undefined;
   }
 
-  #report(): void {
-    this.#changed.clear();
+  /** The system does not always tell that a file still grows. */
+  async #examine(name: string, changed: ChangedPath): Promise<void> {
+    const state = await describe(join(this.#path, name));
+    if (changed.state !== undefined && state !== changed.state) changed.since = performance.now();
+    changed.state = state;
+  }
+
+  #report(now: number): void {
+    for (const [name, { since }] of this.#changed) if (now - since >= quietTime) this.#changed.delete(name);
     // A folder that was replaced at once by one of the same name is not watched any more.
     if (this.#hasMoved) this.#open();
     this.#listener.onChange();
@@ -155,13 +174,10 @@ async function findPlace(path: string): Promise<string> {
   }
 }
 
-/** The same as long as nothing is written to the files. */
-async function describeFiles(paths: string[]): Promise<string> {
-  const states = paths.map((path) =>
-    stat(path).then(
-      ({ size, mtimeMs }) => `${size}:${mtimeMs}`,
-      () => '',
-    ),
+/** Its size and time; empty when it has gone. */
+function describe(path: string): Promise<string> {
+  return stat(path).then(
+    ({ size, mtimeMs }) => `${size}:${mtimeMs}`,
+    () => '',
   );
-  return (await Promise.all(states)).join();
 }

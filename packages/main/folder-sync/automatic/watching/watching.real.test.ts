@@ -18,7 +18,7 @@ afterEach(() => {
 
 test.runIf(canMakeDrives)('a drive that is pulled out and comes back is watched again', async () => {
   using drive = new ExfatDrive(home);
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+  vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
   let reports = 0;
   const watch = new FolderWatch(
     { localPath: drive.path, excludePatterns: [] },
