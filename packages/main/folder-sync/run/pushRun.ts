@@ -51,6 +51,8 @@ export class PushRun {
   #folder: SyncedFolder | undefined;
   #files: RunFiles | undefined;
   #work: PlanWork | undefined;
+  /** A drive that does not answer is asked once. */
+  #isLooking = false;
   /** Why the run has stopped itself. */
   #failure: unknown;
 
@@ -193,6 +195,8 @@ export class PushRun {
 
   async #look(): Promise<void> {
     this.#report.tellProgress();
+    if (this.#isLooking) return;
+    this.#isLooking = true;
     try {
       await this.#write();
       await this.#assertSame();
@@ -200,6 +204,8 @@ export class PushRun {
       if (this.#stop.signal.aborted) return;
       this.#failure = error;
       this.#stop.abort(new MultipartStoppedError('pause'));
+    } finally {
+      this.#isLooking = false;
     }
   }
 
