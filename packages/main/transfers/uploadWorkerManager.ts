@@ -53,6 +53,8 @@ const defaultTimeouts = {
 /** Hears of an upload in the place of the window and of the list of transfers. */
 export interface Overseer {
   onProgress(transferredBytes: number): void;
+  /** Now and then, while there is no network. */
+  onOffline?(): void;
 }
 
 /** What the window hears with the events of an upload, and which uploads were started together. */
@@ -284,13 +286,14 @@ export class UploadWorkerManager {
     }
   }
 
-  #hearProgress({ type: _, uploadKey, ...progress }: ProgressMessage): void {
+  #hearProgress({ type: _, uploadKey, isOffline, ...progress }: ProgressMessage): void {
     const upload = this.#uploads.get(uploadKey);
     if (!upload) return;
     const { transferredBytes, totalBytes, isPseudoProgress } = progress;
     const { overseer } = upload.context;
     if (overseer) {
-      if (!isPseudoProgress) overseer.onProgress(transferredBytes);
+      if (isOffline) overseer.onOffline?.();
+      else if (!isPseudoProgress) overseer.onProgress(transferredBytes);
       return;
     }
     const { bucketName, s3Key } = upload.task;

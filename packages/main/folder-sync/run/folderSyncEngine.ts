@@ -10,7 +10,7 @@ import { isForeign, isOwn, mayRunByItself } from '../ownProfiles.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { ConfirmationGate } from './confirmationGate.ts';
-import { PushRun } from './pushRun.ts';
+import { PushRun, type RunEnd } from './pushRun.ts';
 import { RunningSyncs } from './runningSyncs.ts';
 import type { RunStatus } from './runReport.ts';
 import type { SyncEvents } from './syncEvents.ts';
@@ -32,6 +32,7 @@ export interface LastRun {
 interface Work {
   stop: AbortController;
   ended: Promise<unknown>;
+  run?: PushRun;
 }
 
 /** In milliseconds: after that a run follows that was asked for during another. */
@@ -65,7 +66,10 @@ export class FolderSyncEngine {
     this.#notifications = new SyncNotifications(services.shell.notify);
   }
 
-  /** Returns when the run has ended, however it did. While the profile is busy the run is owed, and follows once. */
+  /**
+   * Returns when the run has ended, however it did. While the profile is busy the run is owed, and follows once; one that only
+   * waits for large files looks through the folder again.
+   */
   async syncProfile(profileId: string, cause: RunCause): Promise<void> {
     const profile = this.#store.profiles.getProfile(profileId);
     if (!profile || !this.#mayRun(profile, cause)) return;
@@ -79,13 +83,15 @@ export class FolderSyncEngine {
       return;
     }
     this.#dropOwed(profileId);
+    const resting = this.#work.get(profileId)?.run;
+    if (resting) return resting.lookAgain();
     // The window's request that has begun it may end long before.
-    await uninterrupted(() => this.#occupy(profileId, (stop) => this.#run(profile, cause, stop)));
+    await uninterrupted(() => this.#occupy(profileId, (work) => this.#run(profile, cause, work)));
   }
 
   /** Keeps runs of a profile away while other work on it goes on; answers nothing when it is busy. */
   claim(profileId: string, work: (signal: AbortSignal) => Promise<void>): Promise<void> | undefined {
-    return this.isBusy(profileId) ? undefined : this.#occupy(profileId, ({ signal }) => work(signal));
+    return this.#work.has(profileId) ? undefined : this.#occupy(profileId, ({ stop }) => work(stop.signal));
   }
 
   /** Returns when the profile's run has stopped, or after 5 seconds. A pause keeps what large files have sent. */
@@ -106,8 +112,10 @@ export class FolderSyncEngine {
     await this.#running.filesOf(profileId)?.cancel(relPath);
   }
 
+  /** Whether a run that is asked for now has to wait. */
   isBusy(profileId: string): boolean {
-    return this.#work.has(profileId);
+    const work = this.#work.get(profileId);
+    return work !== undefined && !work.run?.isResting;
   }
 
   /** For whoever begins runs: nothing before a profile's first one in this session. */
@@ -171,7 +179,7 @@ export class FolderSyncEngine {
     return check.allowed;
   }
 
-  async #run(profile: FolderSyncProfile, cause: RunCause, stop: AbortController): Promise<void> {
+  async #run(profile: FolderSyncProfile, cause: RunCause, work: Work): Promise<void> {
     const { id } = profile;
     const parts = {
       services: this.#services,
@@ -181,8 +189,16 @@ export class FolderSyncEngine {
       gate: this.#gate,
       running: this.#running,
       updateProfile: this.updateProfile.bind(this),
+      onRest: (end: RunEnd) => {
+        this.#note(id, cause, end);
+        this.#follow(id);
+      },
     };
-    const { status, isOutdated, hasConflicts } = await new PushRun(parts, profile, cause, stop).run();
+    work.run = new PushRun(parts, profile, cause, work.stop);
+    this.#note(id, cause, await work.run.run());
+  }
+
+  #note(id: string, cause: RunCause, { status, isOutdated, hasConflicts }: RunEnd): void {
     this.#lastRuns.set(id, {
       status: hasConflicts && status === 'success' ? 'needs-confirmation' : status,
       endedAt: Date.now(),
@@ -199,15 +215,15 @@ export class FolderSyncEngine {
     }
   }
 
-  #occupy(profileId: string, work: (stop: AbortController) => Promise<void>): Promise<void> {
-    const stop = new AbortController();
+  #occupy(profileId: string, begin: (work: Work) => Promise<void>): Promise<void> {
     const ended = Promise.resolve()
-      .then(() => work(stop))
+      .then(() => begin(work))
       .finally(() => {
         this.#work.delete(profileId);
         this.#follow(profileId);
       });
-    this.#work.set(profileId, { stop, ended });
+    const work: Work = { stop: new AbortController(), ended };
+    this.#work.set(profileId, work);
     return ended;
   }
 
@@ -224,6 +240,7 @@ export class FolderSyncEngine {
       this.#dropOwed(profileId);
       void this.syncProfile(profileId, cause);
     };
+    clearTimeout(this.#timers.get(profileId));
     this.#timers.set(profileId, setTimeout(begin, pause).unref());
   }
 

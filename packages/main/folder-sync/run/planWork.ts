@@ -10,72 +10,108 @@ import { renameRemotely } from '../steps/renameRemotely.ts';
 import { FileChangedError, type RunScope, type StepControl } from '../steps/step.ts';
 import { uploadFile } from '../steps/uploadFile.ts';
 import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
-import type { NewFile, RunFiles } from './runFiles.ts';
+import { isLarge, LargeUploads } from './largeUploads.ts';
+import { type NewFile, RunFiles } from './runFiles.ts';
 import type { RunRecord } from './runRecord.ts';
 import { adviseOn, noCounts, type RunCounts } from './runSummary.ts';
 
-/** How many small files are sent or deleted side by side, and how many large ones, each of which fills the line. */
-const lanes = { small: 12, large: 3 };
-/** In bytes. */
-const smallFile = 8 * 1024 ** 2;
+/** How many things are done side by side. A large object is copied in many parts at once. */
+const lanes = { small: 12, copies: 3 };
 
 /** The user decides what becomes of the file. */
 class ConflictError extends Error {}
 
 export interface PlanWorkOptions {
-  files: RunFiles;
+  signal: AbortSignal;
   record: RunRecord;
   /** Hears of a conflict that is new. */
   onConflict(conflict: SyncConflict): void;
 }
 
+/** A file whose old object goes once it is sent. */
+type Upload = PlannedUpload & { movedFrom?: MissingPath };
+
 /**
- * Does what was planned. Deletions come last, so that what has only moved is at its new place before it goes from the old one.
- * What fails holds up only what could lose something by it.
+ * Does what a run's passes have planned. Deletions come last, so that what has only moved is at its new place before it goes from
+ * the old one. What fails holds up only what could lose something by it.
  */
 export class PlanWork {
   readonly counts: RunCounts = { ...noCounts };
   /** What the user can do about the failures. */
   advice: string | undefined;
+  readonly files: RunFiles;
+  readonly large: LargeUploads;
   readonly #scope: RunScope;
-  readonly #plan: PushPlan;
   readonly #options: PlanWorkOptions;
   /** Those that the user was told of. */
-  readonly #conflicts: ReadonlyMap<string, SyncConflict>;
+  #conflicts: ReadonlyMap<string, SyncConflict> = new Map();
   /** The paths of new files that could not be sent, by their sizes. */
   readonly #unsent = new Map<number, string>();
+  /** Deletions that wait until all large files have arrived. */
+  readonly #postponed = new Map<string, MissingPath>();
 
-  constructor(scope: RunScope, plan: PushPlan, options: PlanWorkOptions) {
+  constructor(scope: RunScope, options: PlanWorkOptions) {
     this.#scope = scope;
-    this.#plan = plan;
     this.#options = options;
-    const known = scope.store.conflicts.listConflictsForProfile(scope.profile.id);
-    this.#conflicts = new Map(known.map((conflict) => [conflict.relPath, conflict]));
-    for (const { relPath, newSize } of plan.locked) if (newSize) this.#unsent.set(newSize, relPath);
+    this.files = new RunFiles(scope, options.signal);
+    this.large = new LargeUploads(this.files, (upload) => this.#upload(upload));
   }
 
-  /** `beforeDeletions` fails when nothing may be deleted any more. */
-  async run(beforeDeletions: () => Promise<void>): Promise<void> {
-    const { markers, renames, uploads, deletions } = this.#plan;
-    await inPortions(filesOf(this.#plan), (file) => this.#options.files.add(file));
+  /**
+   * Call it before the folder is looked through: what is not done by now is planned anew. Answers the paths of large files that
+   * are still under way, and are not to be planned.
+   */
+  async startPass(): Promise<ReadonlySet<string>> {
+    const underWay = await this.large.stopOutdated();
+    Object.assign(this.counts, { failedUploads: 0, failedDeletes: 0, conflicts: 0, changed: 0 });
+    this.advice = undefined;
+    this.#unsent.clear();
+    this.#postponed.clear();
+    const { store, profile } = this.#scope;
+    const known = store.conflicts.listConflictsForProfile(profile.id);
+    this.#conflicts = new Map(known.map((conflict) => [conflict.relPath, conflict]));
+    return underWay;
+  }
+
+  /** Large files are still under way when it returns. `beforeDeletions` fails when nothing may be deleted any more. */
+  async carryOut(plan: PushPlan, beforeDeletions: () => Promise<void>): Promise<void> {
+    const { markers, renames, locked } = plan;
+    for (const { relPath, newSize } of locked) if (newSize) this.#unsent.set(newSize, relPath);
+    const deletions = this.#postpone(plan);
+    await inPortions(filesOf({ ...plan, deletions }), (file) => this.files.add(file));
     await createPrefixMarker(this.#scope);
     await inLanes(lanes.small, markers, (relPath) => this.#mark(relPath));
-    const moved: MissingPath[] = [];
-    await inLanes(lanes.large, renames, (rename) => this.#rename(rename, moved));
-    const isSmall = ({ size }: PlannedUpload) => size <= smallFile;
-    await inLanes(lanes.small, uploads.filter(isSmall), (upload) => this.#upload(upload));
-    await inLanes(
-      lanes.large,
-      uploads.filter((upload) => !isSmall(upload)),
-      (upload) => this.#upload(upload),
-    );
+    const uploads: Upload[] = [...plan.uploads];
+    await inLanes(lanes.copies, renames, (rename) => this.#rename(rename, uploads));
+    const small = uploads.filter((upload) => !isLarge(upload));
+    await inLanes(lanes.small, small, (upload) => this.#upload(upload));
+    for (const upload of uploads.filter(isLarge)) this.large.add(upload);
     await beforeDeletions();
-    await inLanes(lanes.small, [...deletions, ...moved], (path) => this.#remove(path));
+    await inLanes(lanes.small, deletions, (path) => this.#remove(path));
+  }
+
+  /** Does what had to wait for the large files. */
+  async finish(beforeDeletions: () => Promise<void>): Promise<void> {
+    const deletions = [...this.#postponed.values()];
+    if (deletions.length === 0) return;
+    await beforeDeletions();
+    for (const { relPath } of deletions) this.files.add(deletionOf(relPath));
+    await inLanes(lanes.small, deletions, (path) => this.#remove(path));
+  }
+
+  /** Answers the deletions that need not wait: a large file of the same size may be the deleted one, moved and edited. */
+  #postpone({ uploads, deletions }: PushPlan): MissingPath[] {
+    const sizes = new Set([...this.large.sizes, ...uploads.filter(isLarge).map(({ size }) => size)]);
+    return deletions.filter((path) => {
+      const mustWait = sizes.has(path.cached.size);
+      if (mustWait) this.#postponed.set(path.relPath, path);
+      return !mustWait;
+    });
   }
 
   async #mark(relPath: string): Promise<void> {
-    const { files, record } = this.#options;
-    const attempt = await files.attempt(relPath, async (control) => {
+    const { record } = this.#options;
+    const attempt = await this.files.attempt(relPath, async (control) => {
       const { eTag } = await createFolderMarker(this.#scope, relPath, control);
       record.keep(relPath, { size: 0, mtimeMs: 0, md5: FOLDER_MARKER_MD5, eTag });
       this.counts.uploads++;
@@ -83,36 +119,28 @@ export class PlanWork {
     if (attempt.status === 'error') this.#countFailure('failedUploads', attempt.error);
   }
 
-  /** A file that cannot be moved there is sent, and its old object joins those to delete. */
-  async #rename(rename: PlannedRename, moved: MissingPath[]): Promise<void> {
-    const { files } = this.#options;
-    const { from, to } = rename;
-    await this.#attemptUpload(to, async (control) => {
-      try {
-        const { eTag } = await renameRemotely(this.#scope, rename, control);
-        this.#settle(to.relPath, hashEntryOf(to, eTag));
-        this.#settle(from.relPath);
-        this.counts.renames++;
-      } catch (error) {
-        if (control.signal.aborted) throw error;
-        this.counts.failedRenames++;
-        files.sendInstead(to.relPath);
-        await this.#send(to, control);
-        files.add({ filePath: from.relPath, size: 0, action: 'delete' });
-        moved.push(from);
-      }
+  /** A file that cannot be moved there joins the uploads. */
+  async #rename({ from, to }: PlannedRename, uploads: Upload[]): Promise<void> {
+    const attempt = await this.files.attempt(to.relPath, async (control) => {
+      const { eTag } = await renameRemotely(this.#scope, { from, to }, control);
+      this.#settle(to.relPath, hashEntryOf(to, eTag));
+      this.#settle(from.relPath);
+      this.counts.renames++;
     });
+    if (attempt.status !== 'error') return;
+    this.counts.failedRenames++;
+    uploads.push({ ...to, movedFrom: from });
   }
 
-  async #upload(upload: PlannedUpload): Promise<void> {
-    await this.#attemptUpload(upload, (control) => this.#send(upload, control));
-  }
-
-  async #attemptUpload(upload: PlannedUpload, step: (control: StepControl) => Promise<void>): Promise<void> {
-    const attempt = await this.#options.files.attempt(upload.relPath, step);
-    if (attempt.status === 'done') return;
+  async #upload(upload: Upload): Promise<void> {
+    const { relPath, size, cached, movedFrom } = upload;
+    const attempt = await this.files.attempt(relPath, (control) => this.#send(upload, control));
+    if (attempt.status === 'done') {
+      if (movedFrom) this.#postponed.set(movedFrom.relPath, movedFrom);
+      return;
+    }
     if (attempt.status === 'error' && attempt.error instanceof ConflictError) return;
-    if (!upload.cached) this.#unsent.set(upload.size, upload.relPath);
+    if (!cached) this.#unsent.set(size, relPath);
     if (attempt.status === 'cancelled') return;
     if (attempt.error instanceof FileChangedError) this.counts.changed++;
     else this.#countFailure('failedUploads', attempt.error);
@@ -132,9 +160,8 @@ export class PlanWork {
   }
 
   async #remove(path: MissingPath): Promise<void> {
-    const { files } = this.#options;
     const { relPath, cached } = path;
-    const attempt = await files.attempt(relPath, async (control) => {
+    const attempt = await this.files.attempt(relPath, async (control) => {
       const unsent = cached.size > 0 && this.#unsent.get(cached.size);
       if (unsent) throw new Error(`Kept, as it may be the same as ${unsent}, which could not be uploaded`);
       const removal = await removeRemotely(this.#scope, path, control);
@@ -177,5 +204,7 @@ function* filesOf({ renames, uploads, markers, deletions }: PushPlan): Iterable<
   }
   for (const { relPath, size } of uploads) yield { filePath: relPath, size, action: 'upload' };
   for (const relPath of markers) yield { filePath: relPath, size: 0, action: 'upload' };
-  for (const { relPath } of deletions) yield { filePath: relPath, size: 0, action: 'delete' };
+  for (const { relPath } of deletions) yield deletionOf(relPath);
 }
+
+const deletionOf = (filePath: string): NewFile => ({ filePath, size: 0, action: 'delete' });

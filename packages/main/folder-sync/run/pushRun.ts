@@ -1,26 +1,21 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { lastingClient } from '../../connections/index.ts';
 import { inThousands } from '../../inThousands.ts';
-import { messageOf } from '../../messageOf.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
 import { type PushPlan, planPush } from '../plan/planPush.ts';
-import { canonicalizeS3Prefix } from '../scan/canonicalizeS3Prefix.ts';
 import { FOLDER_SYNC_MAX_FILES_CAP } from '../scan/folderWalk.ts';
-import { LocalPathPresence } from '../scan/localPathPresence.ts';
 import { type FolderScan, scanFolder } from '../scan/scanFolder.ts';
 import { ensureSyncRootMarker } from '../scan/syncRoot.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { discardUploads } from '../steps/discardUpload.ts';
-import { createBucketQuestions, type RunScope } from '../steps/step.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import type { ConfirmationGate, ParkedPlan } from './confirmationGate.ts';
 import type { RunCause } from './folderSyncEngine.ts';
 import { PlanWork } from './planWork.ts';
-import { RunFiles } from './runFiles.ts';
 import type { RunningSyncs } from './runningSyncs.ts';
 import { RunRecord } from './runRecord.ts';
 import { type ReportParts, RunReport, type RunStatus } from './runReport.ts';
-import { describeSkipped, noCounts } from './runSummary.ts';
+import { createRunScope } from './runScope.ts';
+import { describeSkipped, type RunCounts } from './runSummary.ts';
 import { SyncedFolder } from './syncedFolder.ts';
 
 /** In milliseconds: how often a run writes down what it has done, tells how far it is, and looks whether it may go on. */
@@ -31,6 +26,8 @@ export interface RunParts extends ReportParts {
   store: SyncStore;
   gate: ConfirmationGate;
   running: RunningSyncs;
+  /** Hears how a run stands that only waits for large files. */
+  onRest(end: RunEnd): void;
 }
 
 export interface RunEnd {
@@ -41,16 +38,30 @@ export interface RunEnd {
   hasConflicts?: boolean;
 }
 
-/** Brings a bucket's prefix in line with a profile's folder, once. */
+/** What a look through the folder has come to. */
+interface Pass {
+  collisions: string[];
+  plan: PushPlan;
+  /** The paths of large files that were left alone, as they were under way. */
+  underWay: ReadonlySet<string>;
+  /** Nothing of the plan was done: it waits for the user. */
+  parked: ParkedPlan | undefined;
+}
+
+/**
+ * Brings a bucket's prefix in line with a profile's folder. While nothing but large files is under way it can look through the
+ * folder once more, so that they hold up nothing else.
+ */
 export class PushRun {
   readonly #parts: RunParts;
-  readonly #profile: FolderSyncProfile;
+  #profile: FolderSyncProfile;
   readonly #stop: AbortController;
   readonly #record: RunRecord;
   readonly #report: RunReport;
   #folder: SyncedFolder | undefined;
-  #files: RunFiles | undefined;
   #work: PlanWork | undefined;
+  /** Ends the rest in which only large files are under way. */
+  #endRest: (() => void) | undefined;
   /** Why the run has stopped itself. */
   #failure: unknown;
 
@@ -66,14 +77,11 @@ export class PushRun {
   async run(): Promise<RunEnd> {
     const timer = setInterval(() => void this.#look(), interval);
     try {
-      const scope = await this.#prepare();
-      const scan = await this.#scan();
-      const plan = await planPush(scan, { profile: this.#profile, signal: this.#stop.signal });
-      this.#stop.signal.throwIfAborted();
-      const parked = this.#park(plan);
-      if (parked) return { status: await this.#report.park(parked) };
-      await this.#carryOut(scope, plan);
-      return await this.#complete(scan, plan);
+      const work = await this.#prepare();
+      let pass: Pass;
+      do pass = await this.#lookThrough(work);
+      while (await this.#rest(work, pass));
+      return await this.#complete(work, pass);
     } catch (error) {
       return { status: await this.#endEarly(error) };
     } finally {
@@ -82,38 +90,63 @@ export class PushRun {
     }
   }
 
-  /** Looks whether the folder can be synced, and holds on to who is signed in. */
-  async #prepare(): Promise<RunScope> {
-    const { store, services } = this.#parts;
-    const profile = this.#profile;
-    // First of all: somebody else may sign in while the folder is looked at.
-    const owner = services.identity.currentOwner();
-    if (!owner) throw new Error('No credentials available');
-    const client = lastingClient(services, {
-      signal: this.#stop.signal,
-      onWaiting: (reason) => this.#report.wait(reason),
+  /** Whether only large files are under way: `lookAgain` may be called. */
+  get isResting(): boolean {
+    return this.#endRest !== undefined && !this.#stop.signal.aborted;
+  }
+
+  lookAgain(): void {
+    this.#endRest?.();
+  }
+
+  /** Looks whether the folder can be synced. */
+  async #prepare(): Promise<PlanWork> {
+    const { store, services, events } = this.#parts;
+    const { id, localPath } = this.#profile;
+    const { signal } = this.#stop;
+    const onWaiting = (reason?: string) => this.#report.wait(reason);
+    const scope = await createRunScope(services, store, this.#profile, { signal, onWaiting });
+    this.#folder = await SyncedFolder.find(localPath, store.hashCaches.countHashEntries(id) > 0);
+    this.#work = new PlanWork(scope, {
+      signal,
+      record: this.#record,
+      onConflict: (conflict) => events.push('onFolderSyncConflict', conflict),
     });
-    const hasHistory = store.hashCaches.countHashEntries(profile.id) > 0;
-    this.#folder = await SyncedFolder.find(profile.localPath, hasHistory);
-    const prefix = canonicalizeS3Prefix(profile.s3Prefix);
-    if (prefix === null) {
-      throw new Error('s3Prefix contains invalid path segments (.., absolute path, or malformed)');
-    }
-    const deviceId = await services.getMachineId().catch((error) => {
-      console.warn('[folderSyncEngine] Could not resolve machine ID:', messageOf(error));
-      return 'unknown';
+    return this.#work;
+  }
+
+  /** Does all that it finds to do, but does not wait for large files. */
+  async #lookThrough(work: PlanWork): Promise<Pass> {
+    this.#profile = this.#parts.store.profiles.getProfile(this.#profile.id) ?? this.#profile;
+    const underWay = await work.startPass();
+    // The scan reads from the disk what is known.
+    await this.#write();
+    const scan = await this.#scan();
+    const isOther = ({ relPath }: { relPath: string }) => !underWay.has(relPath);
+    const others = { ...scan, changed: scan.changed.filter(isOther), missing: scan.missing.filter(isOther) };
+    const plan = await planPush(others, { profile: this.#profile, signal: this.#stop.signal });
+    this.#stop.signal.throwIfAborted();
+    const parked = this.#park(plan);
+    if (parked) this.#report.announce(parked);
+    else await this.#carryOut(work, plan);
+    return { collisions: scan.collisions, plan, underWay, parked };
+  }
+
+  /** Waits for the large files. Answers whether the folder is to be looked through again before. */
+  async #rest(work: PlanWork, { parked }: Pass): Promise<boolean> {
+    if (work.large.isEmpty) return false;
+    let isAsked = false;
+    const asked = new Promise<void>((resolve) => {
+      this.#endRest = () => {
+        isAsked = true;
+        resolve();
+      };
     });
-    return {
-      services,
-      store,
-      profile,
-      prefix,
-      deviceId,
-      owner,
-      client,
-      bucket: createBucketQuestions(),
-      folder: new LocalPathPresence(profile.localPath),
-    };
+    this.#parts.onRest(parked ? { status: 'needs-confirmation' } : endOf('success', work.counts));
+    await Promise.race([asked, work.large.ended]);
+    this.#endRest = undefined;
+    this.#stop.signal.throwIfAborted();
+    return isAsked;
   }
 
   async #scan(): Promise<FolderScan> {
@@ -140,55 +173,48 @@ export class PushRun {
     return parked;
   }
 
-  async #carryOut(scope: RunScope, plan: PushPlan): Promise<void> {
+  async #carryOut(work: PlanWork, plan: PushPlan): Promise<void> {
     for (const [relPath, entry] of plan.refreshed) this.#record.keep(relPath, entry);
     const { uploads, renames, markers, deletions } = plan;
     const hasWork = [uploads, renames, markers, deletions].some(({ length }) => length > 0);
     if (!hasWork && this.#profile.lastSyncAt) return;
-    this.#files = new RunFiles(scope, this.#stop.signal);
-    this.#work = new PlanWork(scope, plan, {
-      files: this.#files,
-      record: this.#record,
-      onConflict: (conflict) => this.#parts.events.push('onFolderSyncConflict', conflict),
-    });
-    this.#report.begin(this.#files, this.#work.counts);
-    this.#parts.running.add(this.#profile.id, this.#files);
-    await this.#work.run(() => this.#assertSame());
+    this.#report.begin(work.files, work.counts);
+    this.#parts.running.add(this.#profile.id, work.files);
+    await work.carryOut(plan, () => this.#assertSame());
   }
 
-  async #complete({ collisions }: FolderScan, plan: PushPlan): Promise<RunEnd> {
-    const { uploads, renames, forgotten, locked } = plan;
+  async #complete(work: PlanWork, { collisions, plan, underWay, parked }: Pass): Promise<RunEnd> {
+    if (parked) return { status: await this.#report.park(parked) };
+    await work.finish(() => this.#assertSame());
+    const { uploads, renames, deletions, forgotten, locked } = plan;
     for (const relPath of forgotten) this.#record.forget(relPath);
     await this.#write();
     await this.#assertSame();
-    const planned = [...uploads, ...renames.map(({ to }) => to), ...locked].map(({ relPath }) => relPath);
-    await discardUploads(this.#parts, this.#profile.id, new Set(planned));
-    this.#endConflicts(plan);
+    const sent = [...uploads, ...renames.map(({ to }) => to), ...locked].map(({ relPath }) => relPath);
+    const gone = [...deletions, ...renames.map(({ from }) => from)].map(({ relPath }) => relPath);
+    await discardUploads(this.#parts, this.#profile.id, new Set([...sent, ...underWay]));
+    this.#endConflicts(new Set([...sent, ...gone, ...underWay]));
     await ensureSyncRootMarker(this.#profile.localPath);
-    const { counts = noCounts, advice } = this.#work ?? {};
+    const { counts, advice } = work;
     const all = { ...counts, locked: locked.length, hidden: collisions.length };
     const status = await this.#report.complete(all, advice, describeSkipped(collisions, locked));
-    return { status, isOutdated: counts.changed > 0, hasConflicts: counts.conflicts > 0 };
+    return endOf(status, counts);
   }
 
   /** Ends those of files with nothing left to do: they are as they last were in step, or are gone and were never sent. */
-  #endConflicts({ uploads, renames, deletions, locked }: PushPlan): void {
+  #endConflicts(planned: ReadonlySet<string>): void {
     const { conflicts } = this.#parts.store;
-    const moved = renames.flatMap(({ from, to }) => [from, to]);
-    const planned = new Set([...uploads, ...moved, ...deletions, ...locked].map(({ relPath }) => relPath));
     for (const { relPath, kind } of conflicts.listConflictsForProfile(this.#profile.id))
       if (kind === 'multi-device' && !planned.has(relPath))
         conflicts.clearConflict(this.#profile.id, relPath);
   }
 
   async #endEarly(error: unknown): Promise<RunStatus> {
-    const isStopped = this.#stop.signal.aborted && this.#failure === undefined;
-    try {
-      await this.#write();
-    } catch (reason) {
-      this.#failure ??= reason;
-    }
-    return isStopped ? await this.#report.stop() : await this.#report.fail(this.#failure ?? error);
+    this.#fail(error);
+    await this.#work?.large.ended;
+    // What it could not write is found out by the next run.
+    await this.#write().catch(() => {});
+    return this.#failure === undefined ? await this.#report.stop() : await this.#report.fail(this.#failure);
   }
 
   async #look(): Promise<void> {
@@ -197,10 +223,15 @@ export class PushRun {
       await this.#write();
       await this.#assertSame();
     } catch (error) {
-      if (this.#stop.signal.aborted) return;
-      this.#failure = error;
-      this.#stop.abort(new MultipartStoppedError('pause'));
+      this.#fail(error);
     }
+  }
+
+  /** Stops all that is under way, unless that was asked for before. */
+  #fail(error: unknown): void {
+    if (this.#stop.signal.aborted) return;
+    this.#failure = error;
+    this.#stop.abort(new MultipartStoppedError('pause'));
   }
 
   /** Fails once the run was stopped, or the profile or its folder is not the one that it began with. */
@@ -211,8 +242,12 @@ export class PushRun {
   }
 
   async #write(): Promise<void> {
-    if (this.#files) this.#record.add(this.#files.takeResults());
+    if (this.#work) this.#record.add(this.#work.files.takeResults());
     if (this.#report.hasNews) this.#record.begin();
     await this.#record.write();
   }
+}
+
+function endOf(status: RunStatus, { changed, conflicts }: RunCounts): RunEnd {
+  return { status, isOutdated: changed > 0, hasConflicts: conflicts > 0 };
 }

@@ -51,7 +51,7 @@ export class RunFiles {
     if (file.action === 'upload') this.progress.bytesTotal += file.size;
   }
 
-  /** Does a file's step, unless the file or the run was stopped before. */
+  /** Does a file's step, unless the file or the run was stopped before. One that could not be copied waits to be sent then. */
   async attempt(relPath: string, step: (control: StepControl) => Promise<void>): Promise<Attempt> {
     const file = this.#waiting.get(relPath);
     if (!file || this.#signal.aborted) return { status: 'cancelled' };
@@ -70,16 +70,9 @@ export class RunFiles {
     const attempt = await ended;
     this.#active.delete(relPath);
     onProgress(file.size);
-    this.#end(file, attempt);
+    if (attempt.status === 'error' && file.action === 'copy') this.#sendInstead(file);
+    else this.#end(file, attempt);
     return attempt;
-  }
-
-  /** A file that could not be renamed is sent. */
-  sendInstead(relPath: string): void {
-    const { file } = this.#active.get(relPath)!;
-    file.action = 'upload';
-    delete file.fromPath;
-    this.progress.bytesTotal += file.size;
   }
 
   /** A file that waits is left out; one that is being sent is stopped. What the server does by itself goes on. */
@@ -117,6 +110,12 @@ export class RunFiles {
     } catch (error) {
       return signal.aborted ? { status: 'cancelled' } : { status: 'error', error };
     }
+  }
+
+  #sendInstead(file: QueuedFile): void {
+    this.#begun = this.#begun.filter((each) => each !== file);
+    this.progress.filesTotal--;
+    this.add({ filePath: file.filePath, size: file.size, action: 'upload' });
   }
 
   #show(file: QueuedFile): void {

@@ -30,6 +30,7 @@ export class RunReport {
   readonly #cause: RunCause;
   readonly #begun = performance.now();
   #isShown = false;
+  #hasEnded = false;
   #files: RunFiles | undefined;
   #counts: Readonly<RunCounts> = noCounts;
   #waiting: string | undefined;
@@ -62,6 +63,8 @@ export class RunReport {
 
   /** Is called now and then: what nobody has asked for and is done at once never shows as running. */
   tellProgress(): void {
+    // A request that nobody waited for may end later.
+    if (this.#hasEnded) return;
     if (this.#files) this.#show();
     if (this.#isShown) this.#sendProgress(this.#files ? 'uploading' : 'scanning');
   }
@@ -77,14 +80,20 @@ export class RunReport {
     return await this.#end(status, message, { ...changes, firstRunConfirmed: true });
   }
 
-  async park({ summary, isRepeated }: ParkedPlan): Promise<RunStatus> {
+  /** Tells of a plan that waits for the user. The run may go on for hours: large files are under way. */
+  announce({ summary, isRepeated }: ParkedPlan): void {
     this.#parts.events.push('onFolderSyncPendingConfirmation', summary);
-    const isDanger = summary.reason === 'catastrophic-delete';
     const message = describeParked(summary);
-    if (isDanger && !isRepeated) this.#tellError(message);
-    const changes = isDanger
-      ? ({ lastSyncStatus: 'error', lastSyncError: message } as const)
-      : ({ lastSyncStatus: 'idle', lastSyncError: null } as const);
+    if (summary.reason === 'catastrophic-delete' && !isRepeated) this.#tellError(message);
+    this.#notify(true, message);
+  }
+
+  async park({ summary, isRepeated }: ParkedPlan): Promise<RunStatus> {
+    const message = describeParked(summary);
+    const changes =
+      summary.reason === 'catastrophic-delete'
+        ? ({ lastSyncStatus: 'error', lastSyncError: message } as const)
+        : ({ lastSyncStatus: 'idle', lastSyncError: null } as const);
     return await this.#end('needs-confirmation', message, changes, this.hasNews || !isRepeated);
   }
 
@@ -128,18 +137,19 @@ export class RunReport {
     changes: Partial<FolderSyncProfile>,
     isNews = this.#isNews(message),
   ): Promise<RunStatus> {
+    this.#hasEnded = true;
     if (isNews) await this.#record.finish({ ...this.#counts, status, errorMessage: message });
     this.#parts.updateProfile(this.#profile.id, changes);
     if (this.#isShown || this.hasNews) this.#sendProgress('done');
     const { uploads, deletes, conflicts } = this.#counts;
-    if (status !== 'cancelled') {
-      this.#parts.notifications.notifyProfile(this.#profile, {
-        cause: this.#cause,
-        milliseconds: performance.now() - this.#begun,
-        needsAttention: status !== 'success' || conflicts > 0,
-        summary: message ?? `${uploads} uploaded, ${deletes} deleted, ${conflicts} conflict(s).`,
-      });
-    }
+    const summary = message ?? `${uploads} uploaded, ${deletes} deleted, ${conflicts} conflict(s).`;
+    if (status !== 'cancelled') this.#notify(status !== 'success' || conflicts > 0, summary);
     return status;
+  }
+
+  #notify(needsAttention: boolean, summary: string): void {
+    const milliseconds = performance.now() - this.#begun;
+    const run = { cause: this.#cause, milliseconds, needsAttention, summary };
+    this.#parts.notifications.notifyProfile(this.#profile, run);
   }
 }

@@ -1,4 +1,5 @@
-import { hasCode, isFailedCondition } from '../../awsErrors.ts';
+import { HeadBucketCommand } from '@aws-sdk/client-s3';
+import { hasCode, isFailedCondition, isOffline } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { type ObjectHead, readReplaced } from '../../objects/index.ts';
 import type { PreserveSet } from '../../preserveSet.ts';
@@ -9,10 +10,10 @@ import { FileChangedError, keyOf, type RunScope, type StepControl, untilStopped 
 import { contentTypeOf, syncMetadata } from './syncMetadata.ts';
 import { type LargeUpload, uploadInParts } from './uploadInParts.ts';
 
-/** In bytes. What larger files have sent outlives their run. */
-const MULTIPART_THRESHOLD = 100 * 1024 ** 2;
+/** In bytes. Larger files go in parts, and what they have sent outlives their run. */
+export const largestWhole = 5 * 1024 ** 2;
 
-/** `refused`: there is another object now. `paused`: the sign-in has ended before it was sent. */
+/** `refused`: there is another object now. `paused`: the sign-in or the network has ended before it was sent. */
 export type Sending = { kind: 'sent'; eTag: string | undefined } | { kind: 'refused' | 'paused' };
 
 /** Writes a file to its place, unless somebody has changed what was found there. All but the content of that is kept. */
@@ -35,7 +36,7 @@ export async function sendFile(
     preserve: replaced && withoutMode(replaced.preserve),
     isPublic: await untilStopped(signal, !found && bucket.hostsWebsite(client, profile.bucketName)),
   };
-  const send = upload.size > MULTIPART_THRESHOLD ? sendLarge : sendSmall;
+  const send = upload.size > largestWhole ? sendLarge : sendSmall;
   const sending = await send(scope, upload, { ...details, found, looksFirst }, control).catch((error) => {
     const hasChanged = error instanceof MultipartSourceChangedError || hasCode(error, 'ENOENT');
     throw hasChanged ? new FileChangedError({ cause: error }) : error;
@@ -60,16 +61,17 @@ async function sendSmall(
   { found, metadata, preserve, isPublic, looksFirst }: Details,
   { signal, onProgress }: StepControl,
 ): Promise<Sending> {
-  const { profile, owner, services } = scope;
+  const { profile, owner, services, client } = scope;
+  const Bucket = profile.bucketName;
   const { IfMatch: ifMatch, IfNoneMatch: ifNoneMatch } = conditionToReplace(found);
   const result = await services.transfers.uploads.uploadOverseen(
     {
-      bucketName: profile.bucketName,
+      bucketName: Bucket,
       s3Key: keyOf(scope, relPath),
       filePath: absolutePath,
       owner,
       knownSize: Promise.resolve(size),
-      overseer: { onProgress },
+      overseer: { onProgress, onOffline: oneAtATime(() => client.send(new HeadBucketCommand({ Bucket }))) },
     },
     {
       ...{ ifMatch, ifNoneMatch, metadata, preserve, looksFirst },
@@ -85,8 +87,20 @@ async function sendSmall(
   if (result.manuallyCanceled) throw new MultipartStoppedError('cancel');
   if (result.sourceChanged) throw new MultipartSourceChangedError();
   if (result.preconditionFailed) return { kind: 'refused' };
-  if (result.paused) return { kind: 'paused' };
-  throw codedError(result.code ?? 'UploadFailed', result.error ?? 'Upload failed');
+  const failure = codedError(result.code ?? 'UploadFailed', result.error ?? 'Upload failed');
+  if (result.paused || isOffline(failure)) return { kind: 'paused' };
+  throw failure;
+}
+
+/** Asks the run's client for something, which tells the user what it waits for. */
+function oneAtATime(ask: () => Promise<unknown>): () => Promise<void> {
+  let isAsking = false;
+  return async () => {
+    if (isAsking) return;
+    isAsking = true;
+    await ask().catch(() => {});
+    isAsking = false;
+  };
 }
 
 async function sendLarge(

@@ -62,6 +62,8 @@ export interface ProgressMessage
   > {
   type: 'progress';
   uploadKey: string;
+  /** It waits for the network. */
+  isOffline?: true | undefined;
 }
 
 /** Ends every upload that was started, once. */

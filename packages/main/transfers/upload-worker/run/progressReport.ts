@@ -17,7 +17,7 @@ const preparations = [
 
 type Progress = Pick<
   ProgressMessage,
-  'transferredBytes' | 'totalBytes' | 'statusMessage' | 'isPseudoProgress'
+  'transferredBytes' | 'totalBytes' | 'statusMessage' | 'isPseudoProgress' | 'isOffline'
 >;
 
 /** Tells how far an upload is: with an estimate until bytes flow. */
@@ -79,7 +79,7 @@ export class ProgressReport {
 
   waitForNetwork(): void {
     this.stop();
-    this.#post({ ...this.#last, statusMessage: 'Waiting for the network…' });
+    this.#post({ ...this.#last, statusMessage: 'Waiting for the network…', isOffline: true });
   }
 
   switchRegion(region: string): void {

@@ -1,0 +1,61 @@
+import { stat } from 'node:fs/promises';
+import type { PlannedUpload } from '../plan/planPush.ts';
+import { Lanes } from './lanes.ts';
+import type { RunFiles } from './runFiles.ts';
+
+/** In bytes: larger files are sent beside all else that a run does. */
+const smallFile = 8 * 1024 ** 2;
+/** In bytes: even larger ones take hours, and hold up none but their like. */
+const mediumFile = 100 * 1024 ** 2;
+
+export function isLarge({ size }: PlannedUpload): boolean {
+  return size > smallFile;
+}
+
+/** The large files that a run sends or is to send, while it looks through the folder again and does the quick work. */
+export class LargeUploads {
+  /** Fulfilled when all that were added have ended. */
+  ended: Promise<unknown> = Promise.resolve();
+  readonly #files: RunFiles;
+  readonly #send: (upload: PlannedUpload) => Promise<void>;
+  readonly #underWay = new Map<string, PlannedUpload>();
+  /** Each file fills the line. */
+  readonly #lanes = { medium: new Lanes(2), large: new Lanes(2) };
+
+  /** `send` never fails. */
+  constructor(files: RunFiles, send: (upload: PlannedUpload) => Promise<void>) {
+    this.#files = files;
+    this.#send = send;
+  }
+
+  get isEmpty(): boolean {
+    return this.#underWay.size === 0;
+  }
+
+  get sizes(): number[] {
+    return [...this.#underWay.values()].map(({ size }) => size);
+  }
+
+  add(upload: PlannedUpload): void {
+    const { relPath, size } = upload;
+    this.#underWay.set(relPath, upload);
+    const send = async () => {
+      if (this.#underWay.get(relPath) !== upload) return;
+      await this.#send(upload);
+      this.#underWay.delete(relPath);
+    };
+    const lanes = size > mediumFile ? this.#lanes.large : this.#lanes.medium;
+    this.ended = Promise.all([this.ended, lanes.do(send)]);
+  }
+
+  /** Stops those whose files are gone or were written to: they are planned anew. Answers the paths of the others. */
+  async stopOutdated(): Promise<ReadonlySet<string>> {
+    for (const [relPath, { absolutePath, size, mtimeMs }] of this.#underWay) {
+      const file = await stat(absolutePath).catch(() => undefined);
+      if (file?.size === size && file.mtimeMs === mtimeMs) continue;
+      await this.#files.cancel(relPath);
+      this.#underWay.delete(relPath);
+    }
+    return new Set(this.#underWay.keys());
+  }
+}
