@@ -10,6 +10,7 @@ import { isForeign, isOwn, mayRunByItself } from '../ownProfiles.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { ConfirmationGate } from './confirmationGate.ts';
+import { FileRests } from './fileRests.ts';
 import { PushRun, type RunEnd } from './pushRun.ts';
 import { RunningSyncs } from './runningSyncs.ts';
 import type { RunStatus } from './runReport.ts';
@@ -50,6 +51,7 @@ export class FolderSyncEngine {
   readonly #running: RunningSyncs;
   readonly #notifications: SyncNotifications;
   readonly #gate = new ConfirmationGate();
+  readonly #rests = new FileRests();
   readonly #work = new Map<string, Work>();
   /** The runs that follow when a profile's work has ended. */
   readonly #owed = new Map<string, RunCause>();
@@ -83,6 +85,7 @@ export class FolderSyncEngine {
       return;
     }
     this.#dropOwed(profileId);
+    if (cause === 'asked') this.#rests.end();
     const resting = this.#work.get(profileId)?.run;
     if (resting) return resting.lookAgain();
     // The window's request that has begun it may end long before.
@@ -188,17 +191,18 @@ export class FolderSyncEngine {
       notifications: this.#notifications,
       gate: this.#gate,
       running: this.#running,
+      rests: this.#rests,
       updateProfile: this.updateProfile.bind(this),
       onRest: (end: RunEnd) => {
-        this.#note(id, cause, end);
+        this.#note(id, end);
         this.#follow(id);
       },
     };
     work.run = new PushRun(parts, profile, cause, work.stop);
-    this.#note(id, cause, await work.run.run());
+    this.#note(id, await work.run.run());
   }
 
-  #note(id: string, cause: RunCause, { status, isOutdated, hasConflicts }: RunEnd): void {
+  #note(id: string, { status, isOutdated, hasConflicts }: RunEnd): void {
     this.#lastRuns.set(id, {
       status: hasConflicts && status === 'success' ? 'needs-confirmation' : status,
       endedAt: Date.now(),
@@ -209,7 +213,7 @@ export class FolderSyncEngine {
     if (status === 'needs-confirmation' && this.#owed.get(id) === 'automatic') this.#owed.delete(id);
     if (isOutdated) {
       this.#outdated.set(id, (this.#outdated.get(id) ?? 0) + 1);
-      this.#owed.set(id, this.#owed.get(id) ?? cause);
+      this.#owed.set(id, this.#owed.get(id) ?? 'automatic');
     } else {
       this.#outdated.delete(id);
     }
