@@ -117,8 +117,8 @@ test('a folder that cannot be watched is tried three times more, and then looked
     fail('Broken.');
     vi.advanceTimersByTime(10 * second);
     expect(restarts).toHaveBeenCalledTimes(failures);
+    expect(syncs.takeLog()).toEqual([run]);
   }
-  expect(syncs.takeLog()).toEqual([]);
 
   fail('Broken.');
   expect(syncs.takeLog()).toEqual([
@@ -126,7 +126,7 @@ test('a folder that cannot be watched is tried three times more, and then looked
     'photos: File watcher kept failing (Broken.) — switched to polling mode (every 300s).',
   ]);
   expect(syncs.automatic.getPollingModeProfileIds()).toEqual(['photos']);
-  expect(runsWithin(12)).toEqual([1, 6, 11]);
+  expect(runsWithin(12)).toEqual([6, 11]);
 
   syncs.automatic.arm(profile);
   expect(syncs.takeLog()).toEqual([pollingMode()]);

@@ -123,7 +123,11 @@ export class FolderWatchers {
     clearTimeout(folder.restart);
     if (!isLimit && folder.restarts < mostRestarts) {
       folder.restarts++;
-      const restart = () => this.#post({ type: 'watch', profile: folder.profile });
+      const restart = () => {
+        this.#post({ type: 'watch', profile: folder.profile });
+        // Nobody has seen what was changed meanwhile.
+        this.#listener.onChange(profileId);
+      };
       folder.restart = setTimeout(restart, restartPause).unref();
       return;
     }
