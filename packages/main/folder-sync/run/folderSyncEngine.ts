@@ -117,7 +117,7 @@ export class FolderSyncEngine {
   }
 
   async cancelFile(profileId: string, relPath: string): Promise<void> {
-    await this.#running.filesOf(profileId)?.cancel(relPath);
+    await this.#running.filesOf(profileId)?.stop(relPath, 'cancel');
   }
 
   /** Whether a run that is asked for now has to wait. */
