@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { testBucket } from '../../testBucket.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
@@ -155,9 +155,22 @@ test('an edit keeps what the program has noted meanwhile, and another place forg
   const reply = await sync.api.folderSyncSaveProfile({ ...asOpened, name: 'Renamed', excludePatterns: [] });
   expect(reply).toMatchObject({ profiles: [{ name: 'Renamed', lastSyncAt, lastSyncStatus: 'success' }] });
   expect(sync.store.hashCaches.countHashEntries('photos')).toBe(1);
+  await expect.poll(() => sync.engine.hasActiveSyncs()).toBe(false);
 
   await sync.api.folderSyncSaveProfile({ ...sync.profile, s3Prefix: 'moved' });
   await expect.poll(objects).toMatchObject({ 'copy/a': 'a', 'moved/a': 'a' });
+});
+
+test('what has changed while a profile was off is sent as soon as it is on again', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  await sync.sync();
+  const { folderSyncToggleEnabled: enable, folderSyncToggleAutoSync: setAutoSync } = sync.api;
+  for (const [name, toggle] of Object.entries({ enable, setAutoSync })) {
+    await toggle('photos', false);
+    sync.write({ [name]: 'new' });
+    await toggle('photos', true);
+    await expect.poll(objects).toHaveProperty(`copy/${name}`);
+  }
 });
 
 test('somebody else sees and changes nothing of the first user, who finds all of it again', async () => {
@@ -224,6 +237,17 @@ test('a sign-in of somebody else ends a run at once, and shows nothing of it', a
   held.resolve();
   expect(JSON.stringify(sync.events)).not.toMatch(/secret|photos/);
   expect(sync.notices).toEqual([]);
+});
+
+test('a logout waits five seconds at most for a drive that does not answer', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  using sync = new TestFolderSync(aws.credentials);
+  void sync.engine.claim('photos', () => new Promise(() => {}));
+  const outcome = vi.fn();
+  void sync.logOut().then(outcome);
+  await vi.advanceTimersByTimeAsync(5000);
+  await vi.waitFor(() => expect(outcome).toHaveBeenCalledWith(expect.objectContaining({ success: true })));
 });
 
 test('a profile is not stored for somebody who has signed in while it was looked at', async () => {

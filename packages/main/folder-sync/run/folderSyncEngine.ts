@@ -10,6 +10,7 @@ import { isForeign, isOwn, mayRunByItself } from '../ownProfiles.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { ConfirmationGate } from './confirmationGate.ts';
+import { FileRests } from './fileRests.ts';
 import { PushRun, type RunEnd } from './pushRun.ts';
 import { RunningSyncs } from './runningSyncs.ts';
 import type { RunStatus } from './runReport.ts';
@@ -32,6 +33,8 @@ export interface LastRun {
 interface Work {
   stop: AbortController;
   ended: Promise<unknown>;
+  /** Has been waited for long enough: a logout stops everything again and again. */
+  stopped?: Promise<unknown>;
   /** Other work than a run has none. */
   run?: PushRun;
 }
@@ -51,6 +54,7 @@ export class FolderSyncEngine {
   readonly #running: RunningSyncs;
   readonly #notifications: SyncNotifications;
   readonly #gate = new ConfirmationGate();
+  readonly #rests = new FileRests();
   readonly #work = new Map<string, Work>();
   /** The runs that follow when a profile's work has ended. */
   readonly #owed = new Map<string, RunCause>();
@@ -86,6 +90,7 @@ export class FolderSyncEngine {
       return;
     }
     this.#dropOwed(profileId);
+    if (cause === 'asked') this.#rests.end();
     const resting = this.#work.get(profileId)?.run;
     if (resting) return resting.lookAgain();
     // The window's request that has begun it may end long before.
@@ -108,7 +113,8 @@ export class FolderSyncEngine {
     const work = this.#work.get(profileId);
     if (!work) return;
     work.stop.abort(new MultipartStoppedError(mode));
-    await withinTime(work.ended, longestStop, 'It is still stopping').catch(() => {});
+    work.stopped ??= withinTime(work.ended, longestStop, 'It is still stopping').catch(() => {});
+    await work.stopped;
   }
 
   async stopAllSyncs(mode: StopMode): Promise<void> {
@@ -126,13 +132,19 @@ export class FolderSyncEngine {
     return work !== undefined && !work.run?.isResting;
   }
 
+  /** Whether a run goes on or is to follow. */
+  isPending(profileId: string): boolean {
+    return [this.#work, this.#owed, this.#timers].some((known) => known.has(profileId));
+  }
+
   /** For whoever begins runs: nothing before a profile's first one in this session. */
   getLastRun(profileId: string): LastRun | undefined {
     return this.#lastRuns.get(profileId);
   }
 
+  /** One that was stopped does nothing more, though it may still wait for a drive that does not answer. */
   hasActiveSyncs(): boolean {
-    return this.#work.size > 0;
+    return [...this.#work.values()].some(({ stop }) => !stop.signal.aborted);
   }
 
   /** Changes a profile's record and tells the window. */
@@ -196,18 +208,19 @@ export class FolderSyncEngine {
       notifications: this.#notifications,
       gate: this.#gate,
       running: this.#running,
+      rests: this.#rests,
       updateProfile: this.updateProfile.bind(this),
       onRest: (end: RunEnd) => {
-        this.#note(id, cause, end);
+        this.#note(id, end);
         this.#follow(id);
       },
     };
     const stop = new AbortController();
     const run = new PushRun(parts, profile, cause, stop);
-    return this.#occupy(id, { stop, run }, async () => this.#note(id, cause, await run.run()));
+    return this.#occupy(id, { stop, run }, async () => this.#note(id, await run.run()));
   }
 
-  #note(id: string, cause: RunCause, { status, isOutdated, hasConflicts }: RunEnd): void {
+  #note(id: string, { status, isOutdated, hasConflicts }: RunEnd): void {
     this.#lastRuns.set(id, {
       status: hasConflicts && status === 'success' ? 'needs-confirmation' : status,
       endedAt: Date.now(),
@@ -218,7 +231,7 @@ export class FolderSyncEngine {
     if (status === 'needs-confirmation' && this.#owed.get(id) === 'automatic') this.#owed.delete(id);
     if (isOutdated) {
       this.#outdated.set(id, (this.#outdated.get(id) ?? 0) + 1);
-      this.#owed.set(id, this.#owed.get(id) ?? cause);
+      this.#owed.set(id, this.#owed.get(id) ?? 'automatic');
     } else {
       this.#outdated.delete(id);
     }

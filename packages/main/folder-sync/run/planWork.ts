@@ -10,6 +10,7 @@ import { renameRemotely } from '../steps/renameRemotely.ts';
 import { FileChangedError, type RunScope, type StepControl } from '../steps/step.ts';
 import { uploadFile } from '../steps/uploadFile.ts';
 import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
+import type { FileRests } from './fileRests.ts';
 import { isLarge, LargeUploads } from './largeUploads.ts';
 import { type NewFile, RunFiles } from './runFiles.ts';
 import type { RunRecord } from './runRecord.ts';
@@ -23,6 +24,7 @@ class ConflictError extends Error {}
 
 export interface PlanWorkOptions {
   signal: AbortSignal;
+  rests: FileRests;
   record: RunRecord;
   /** Hears of a conflict that is new. */
   onConflict(conflict: SyncConflict): void;
@@ -82,7 +84,9 @@ export class PlanWork {
     await createPrefixMarker(this.#scope);
     await inLanes(lanes.small, markers, (relPath) => this.#mark(relPath));
     const uploads: Upload[] = [...plan.uploads];
-    await inLanes(lanes.copies, renames, (rename) => this.#rename(rename, uploads));
+    const { few = [], many = [] } = Object.groupBy(renames, ({ to }) => (isLarge(to) ? 'few' : 'many'));
+    await inLanes(lanes.small, many, (rename) => this.#rename(rename, uploads));
+    await inLanes(lanes.copies, few, (rename) => this.#rename(rename, uploads));
     const small = uploads.filter((upload) => !isLarge(upload));
     await inLanes(lanes.small, small, (upload) => this.#upload(upload));
     for (const upload of uploads.filter(isLarge)) this.large.add(upload);
@@ -148,7 +152,7 @@ export class PlanWork {
 
   async #send(upload: PlannedUpload, control: StepControl): Promise<void> {
     const { relPath, size } = upload;
-    const sent = await uploadFile(this.#scope, upload, control);
+    const sent = await this.#options.rests.send(upload, () => uploadFile(this.#scope, upload, control));
     if (sent.kind === 'conflict') {
       this.#noteConflict(sent.conflict);
       throw new ConflictError('Conflict: file was modified on another device since your last sync');

@@ -5,7 +5,7 @@ import { testBucket } from '../../testBucket.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
-const { objects, places, put } = testBucket(aws);
+const { head, objects, places, put } = testBucket(aws);
 const patience = 10_000;
 const inStep = { lastSyncStatus: 'success', lastSyncError: null };
 
@@ -212,4 +212,17 @@ test('a conflict holds up no deletion, and ends with its file', async () => {
   rmSync(`${sync.folder}/a`);
   expect(await sync.sync()).toEqual(inStep);
   expect(sync.store.conflicts.listConflictsForProfile('photos')).toEqual([]);
+});
+
+test('an earlier version that somebody has brought back is not overwritten', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ a: 'first' });
+  await sync.sync();
+  const { Metadata } = await head('copy/a');
+  sync.write({ a: 'second' });
+  await sync.sync();
+  await put('copy/a', 'first', { Metadata });
+  sync.write({ a: 'third' });
+  expect(await sync.sync()).toMatchObject({ lastSyncError: '1 file(s) in conflict (waiting on user)' });
+  expect(await objects()).toMatchObject({ 'copy/a': 'first' });
 });

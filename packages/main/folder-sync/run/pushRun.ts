@@ -9,6 +9,7 @@ import type { FolderSyncServices } from '../services.ts';
 import { discardUploads } from '../steps/discardUpload.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import type { ConfirmationGate, ParkedPlan } from './confirmationGate.ts';
+import type { FileRests } from './fileRests.ts';
 import type { RunCause } from './folderSyncEngine.ts';
 import { PlanWork } from './planWork.ts';
 import type { RunningSyncs } from './runningSyncs.ts';
@@ -26,6 +27,7 @@ export interface RunParts extends ReportParts {
   store: SyncStore;
   gate: ConfirmationGate;
   running: RunningSyncs;
+  rests: FileRests;
   /** Hears how a run stands that only waits for large files. */
   onRest(end: RunEnd): void;
 }
@@ -60,6 +62,8 @@ export class PushRun {
   readonly #report: RunReport;
   #folder: SyncedFolder | undefined;
   #work: PlanWork | undefined;
+  /** A drive that does not answer is asked once. */
+  #isLooking = false;
   /** Ends the rest in which only large files are under way. */
   #endRest: (() => void) | undefined;
   /** Why the run has stopped itself. */
@@ -109,6 +113,7 @@ export class PushRun {
     this.#folder = await SyncedFolder.find(localPath, store.hashCaches.countHashEntries(id) > 0);
     this.#work = new PlanWork(scope, {
       signal,
+      rests: this.#parts.rests,
       record: this.#record,
       onConflict: (conflict) => events.push('onFolderSyncConflict', conflict),
     });
@@ -219,11 +224,15 @@ export class PushRun {
 
   async #look(): Promise<void> {
     this.#report.tellProgress();
+    if (this.#isLooking) return;
+    this.#isLooking = true;
     try {
       await this.#write();
       await this.#assertSame();
     } catch (error) {
       this.#fail(error);
+    } finally {
+      this.#isLooking = false;
     }
   }
 

@@ -30,6 +30,7 @@ export class RunReport {
   readonly #cause: RunCause;
   readonly #begun = performance.now();
   #isShown = false;
+  #hasEnded = false;
   #files: RunFiles | undefined;
   #counts: Readonly<RunCounts> = noCounts;
   #waiting: string | undefined;
@@ -62,6 +63,8 @@ export class RunReport {
 
   /** Is called now and then: what nobody has asked for and is done at once never shows as running. */
   tellProgress(): void {
+    // A request that nobody waited for may end later.
+    if (this.#hasEnded) return;
     if (this.#files) this.#show();
     if (this.#isShown) this.#sendProgress(this.#files ? 'uploading' : 'scanning');
   }
@@ -134,6 +137,7 @@ export class RunReport {
     changes: Partial<FolderSyncProfile>,
     isNews = this.#isNews(message),
   ): Promise<RunStatus> {
+    this.#hasEnded = true;
     if (isNews) await this.#record.finish({ ...this.#counts, status, errorMessage: message });
     this.#parts.updateProfile(this.#profile.id, changes);
     if (this.#isShown || this.hasNews) this.#sendProgress('done');

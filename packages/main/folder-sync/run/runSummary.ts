@@ -16,7 +16,7 @@ export interface RunCounts {
   conflicts: number;
   /** Files that could not be read. */
   locked: number;
-  /** Files that were written to while they were sent. */
+  /** Files that were written to while or soon after they were sent. */
   changed: number;
   /** Files that another one's name hides. */
   hidden: number;
@@ -44,7 +44,7 @@ export function summarizeRun(counts: RunCounts, advice: string | undefined): str
     [counts.failedUploads, 'upload(s) failed'],
     [counts.failedDeletes, 'delete(s) failed'],
     [counts.locked, 'file(s) locked (will retry)'],
-    [counts.changed, 'file(s) changed while they were sent (will retry)'],
+    [counts.changed, 'file(s) still being written to (will retry)'],
     [counts.hidden, 'file(s) skipped (rename them: others have the same names)'],
     [counts.conflicts, 'file(s) in conflict (waiting on user)'],
   ];

@@ -25,5 +25,10 @@ export function looksUnchanged(file: FileState, { size, mtimeMs }: HashCacheEntr
 
 /** The same for a look that reads no file: it leaves out those that were too fresh to be sure. */
 export function seemsUnchanged(file: FileState, cached: HashCacheEntry): boolean {
-  return looksUnchanged(file, cached) || looksUnchanged(file, { ...cached, mtimeMs: cached.mtimeMs + doubt });
+  return looksUnchanged(file, { ...cached, mtimeMs: timeOf(cached) });
+}
+
+/** When a file was written that was in step with its object. */
+export function timeOf({ mtimeMs }: HashCacheEntry): number {
+  return mtimeMs < -doubt / 2 ? mtimeMs + doubt : mtimeMs;
 }

@@ -2,6 +2,7 @@ import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
 import { isSameETag } from '../../eTags.ts';
 import { findObject, type ObjectHead } from '../../objects/index.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
+import { timeOf } from '../scan/hashEntries.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 import { inConflict } from './inConflict.ts';
 import { hasDoubtfulNotes, isStillSynced, remoteBytesProvablyMatch } from './objectIdentity.ts';
@@ -69,6 +70,6 @@ function isOwnWrite(
   const { 'device-id': writer, 'profile-id': profileId, 'local-mtime': time = '' } = found.Metadata ?? {};
   if (writer !== deviceId || (profileId && profileId !== profile.id)) return false;
   // Somebody may have brought back what was there before.
-  const isEarlier = cached && Date.parse(time) < Math.trunc(cached.mtimeMs);
+  const isEarlier = cached && Date.parse(time) < Math.trunc(timeOf(cached));
   return !isEarlier && !hasDoubtfulNotes(found, cached);
 }

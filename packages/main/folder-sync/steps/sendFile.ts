@@ -10,8 +10,8 @@ import { FileChangedError, keyOf, type RunScope, type StepControl, untilStopped 
 import { contentTypeOf, syncMetadata } from './syncMetadata.ts';
 import { type LargeUpload, uploadInParts } from './uploadInParts.ts';
 
-/** In bytes. What larger files have sent outlives their run. */
-const MULTIPART_THRESHOLD = 100 * 1024 ** 2;
+/** In bytes. Larger files go in parts, and what they have sent outlives their run. */
+export const largestWhole = 5 * 1024 ** 2;
 
 /** `refused`: there is another object now. `paused`: the sign-in or the network has ended before it was sent. */
 export type Sending = { kind: 'sent'; eTag: string | undefined } | { kind: 'refused' | 'paused' };
@@ -36,7 +36,7 @@ export async function sendFile(
     preserve: replaced && withoutMode(replaced.preserve),
     isPublic: await untilStopped(signal, !found && bucket.hostsWebsite(client, profile.bucketName)),
   };
-  const send = upload.size > MULTIPART_THRESHOLD ? sendLarge : sendSmall;
+  const send = upload.size > largestWhole ? sendLarge : sendSmall;
   const sending = await send(scope, upload, { ...details, found, looksFirst }, control).catch((error) => {
     const hasChanged = error instanceof MultipartSourceChangedError || hasCode(error, 'ENOENT');
     throw hasChanged ? new FileChangedError({ cause: error }) : error;

@@ -16,6 +16,7 @@ import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
 import { testBucket } from '../../testBucket.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
+import type { PendingUploadEntry } from '../store/pendingUploads.ts';
 import { FileChangedError } from './step.ts';
 import { TestUploads } from './testUploads.ts';
 
@@ -239,14 +240,32 @@ it.each([
   expect(Uploads).toBeUndefined();
 });
 
-it('sends a file in parts that is larger than 100 MiB, also to a web site without access rights', async () => {
+it('leaves nothing half uploaded behind when answers are lost, or the program ends right after an upload', async () => {
+  using sync = new TestUploads(aws.credentials);
+  const { pendingUploads } = sync.store;
+  sync.write({ film: 'x'.repeat(6 * 1024 ** 2) });
+  aws.fault('CreateMultipartUpload', { times: 1, cutReplyAfter: 0 });
+  const noted = Promise.withResolvers<PendingUploadEntry>();
+  const note = () => noted.resolve(pendingUploads.getPendingUploads()[0]!);
+  aws.fault('CompleteMultipartUpload', { meanwhile: note });
+  expect(await sync.upload('film')).toMatchObject(written);
+  const { Uploads } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket }));
+  expect(Uploads).toBeUndefined();
+
+  pendingUploads.addPendingUpload(await noted.promise);
+  sync.known.clear();
+  expect(await sync.upload('film')).toMatchObject(identical);
+  expect(pendingUploads.getPendingUploads()).toEqual([]);
+});
+
+it('sends a large file in parts, also to a web site without access rights', async () => {
   const WebsiteConfiguration = { IndexDocument: { Suffix: 'index.html' } };
   const OwnershipControls = { Rules: [{ ObjectOwnership: 'BucketOwnerEnforced' as const }] };
   await aws.client().send(new PutBucketWebsiteCommand({ Bucket, WebsiteConfiguration }));
   await aws.client().send(new PutBucketOwnershipControlsCommand({ Bucket, OwnershipControls }));
   using sync = new TestUploads(aws.credentials);
   sync.write({ 'film.mp4': '' });
-  truncateSync(join(sync.folder, 'film.mp4'), 100 * 1024 ** 2 + 1);
+  truncateSync(join(sync.folder, 'film.mp4'), 6 * 1024 ** 2);
   const plan = sync.plan('film.mp4');
   expect(await sync.upload(plan)).toMatchObject(written);
   expect(await head('copy/film.mp4')).toMatchObject({

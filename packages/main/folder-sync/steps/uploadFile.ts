@@ -5,11 +5,11 @@ import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { type Decision, detectConflict } from './detectConflict.ts';
-import { sendFile } from './sendFile.ts';
+import { discardUpload } from './discardUpload.ts';
+import { findPending } from './pendingUpload.ts';
+import { largestWhole, sendFile } from './sendFile.ts';
 import { type InConflict, type RunScope, type StepControl, type Synced, untilStopped } from './step.ts';
 
-/** In bytes. The upload of such a file looks for a free place itself, for a fraction of the work. */
-const largestWhole = 5 * 1024 ** 2;
 /** Milliseconds until an upload begins anew after its sign-in has ended. The look before it waits for the next one. */
 const signInWait = 1000;
 
@@ -27,6 +27,7 @@ export async function uploadFile(
   const { signal } = control;
   const { bucket } = scope;
   const isNew = !upload.cached && !approved;
+  // The upload of such a file looks for a free place itself, for a fraction of the work.
   if (isNew && bucket.seemsFree && upload.size <= largestWhole) {
     const sending = await sendFile(scope, upload, undefined, control, { looksFirst: true });
     if (sending.kind === 'sent') return synced(sending.eTag, true);
@@ -35,7 +36,12 @@ export async function uploadFile(
   for (let isFirstLook = true; ; ) {
     const decision = await untilStopped(signal, look(scope, upload, approved));
     if (decision.kind === 'conflict') return decision;
-    if (decision.kind === 'identical') return synced(decision.found.ETag, false);
+    if (decision.kind === 'identical') {
+      // The program may have been ended right after it.
+      const left = findPending(scope, upload.relPath);
+      if (left) await discardUpload(scope, left, 'The bucket has the file');
+      return synced(decision.found.ETag, false);
+    }
     if (isNew) bucket.seemsFree = !decision.found;
     const sending = await sendFile(scope, upload, decision.found, control);
     if (sending.kind === 'sent') return synced(sending.eTag, true);

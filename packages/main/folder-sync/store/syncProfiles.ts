@@ -10,7 +10,7 @@ export class SyncProfiles {
   #profiles: Map<string, FolderSyncProfile> | undefined;
   #isWritten = true;
 
-  /** `onError` hears, for the user, what could not be written. That is kept, and written with the next change. */
+  /** `onError` hears once, for the user, that nothing can be written. It is kept, and written with the next change. */
   constructor(path: string, onError: (message: string) => void) {
     this.#path = path;
     this.#onError = onError;
@@ -59,9 +59,9 @@ export class SyncProfiles {
       replaceWithBackup(this.#path, JSON.stringify(Object.fromEntries(this.#all), null, 2));
       this.#isWritten = true;
     } catch (error) {
-      this.#isWritten = false;
       console.error(`[folderSync] ${this.#path} could not be written:`, error);
-      this.#onError(`Failed to save sync profiles: ${messageOf(error)}`);
+      if (this.#isWritten) this.#onError(`Failed to save sync profiles: ${messageOf(error)}`);
+      this.#isWritten = false;
     }
   }
 }

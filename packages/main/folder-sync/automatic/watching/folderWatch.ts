@@ -17,6 +17,8 @@ const mostFiles = 100;
 const away = 'away';
 
 export interface WatchListener {
+  /** Whether there are changes that are not quiet yet. */
+  onChanging(isChanging: boolean): void;
   /** Something has changed, and has rested since. */
   onChange(): void;
   /** The folder is not watched any more. */
@@ -37,6 +39,8 @@ export class FolderWatch {
   readonly #listener: WatchListener;
   readonly #looks: NodeJS.Timeout;
   #isClosed = false;
+  /** A drive that does not answer is asked once. */
+  #isLooking = false;
   #watcher: FSWatcher | undefined;
   /** Which folder is watched; nothing before that is known. */
   #place: string | undefined;
@@ -51,7 +55,7 @@ export class FolderWatch {
     this.#patterns = new PathPatterns({ excludePatterns });
     this.#listener = listener;
     // The system does not tell of a drive that is pulled out, nor of one that comes back.
-    this.#looks = setInterval(() => void this.#look(), lookInterval);
+    this.#looks = setInterval(() => this.#isLooking || void this.#look(), lookInterval);
     this.renew();
   }
 
@@ -80,7 +84,9 @@ export class FolderWatch {
   }
 
   async #look(): Promise<void> {
+    this.#isLooking = true;
     const place = await findPlace(this.#path);
+    this.#isLooking = false;
     if (this.#isClosed || place === this.#place) return;
     const isKnown = this.#place !== undefined;
     this.#place = place;
@@ -120,7 +126,9 @@ export class FolderWatch {
     this.#changed.delete(name);
     this.#changed.set(name, { since: performance.now() });
     if (this.#changed.size > mostFiles) this.#changed.delete(this.#changed.keys().next().value!);
-    this.#settling ??= setTimeout(() => void this.#settle(), settlingInterval);
+    if (this.#settling) return;
+    this.#settling = setTimeout(() => void this.#settle(), settlingInterval);
+    this.#listener.onChanging(true);
   }
 
   /** Some systems also tell of what lies in folders that are ignored. */
@@ -144,6 +152,7 @@ export class FolderWatch {
     if (Math.min(...rests) >= quietTime || Math.max(...rests) >= longestWait) this.#report(now);
     this.#settling =
       this.#changed.size > 0 ? setTimeout(() => void this.#settle(), settlingInterval) : undefined;
+    if (!this.#settling) this.#listener.onChanging(false);
   }
 
   /** The system does not always tell that a file still grows. */
