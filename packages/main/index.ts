@@ -16,6 +16,9 @@ const args = process.argv.slice(2);
 /** An installer's launcher says so. */
 const packaged = CORVANE_PACKAGED === '1';
 
+// What waits for a drive that does not answer holds a thread each. With the usual four of them no file could be read any more.
+process.env.UV_THREADPOOL_SIZE ??= '32';
+
 // Otherwise the youngest objects get ever more room while a long listing is kept. With 200,000 objects that is 60 MB
 // more, and no faster.
 setFlagsFromString('--semi-space-growth-factor=1');

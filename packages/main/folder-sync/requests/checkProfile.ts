@@ -1,9 +1,9 @@
-import { stat } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { isAwsRegionName } from '../../connections/index.ts';
 import { bucketNameFault, isFilled, isKey, isText, requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
+import { findStats } from '../policies/folderPlace.ts';
 import { forbiddenFolder } from '../policies/forbiddenFolders.ts';
 import { canonicalizeS3Prefix } from '../scan/canonicalizeS3Prefix.ts';
 import type { FolderSyncServices } from '../services.ts';
@@ -53,7 +53,7 @@ export async function checkProfile(sent: unknown, services: Services): Promise<F
 async function checkFolder(path: unknown, { shell }: Services): Promise<void> {
   requireInput(isKey(path), 'localPath is required and must be a non-empty string');
   requireInput(isAbsolute(path), 'localPath must be an absolute path');
-  const found = await stat(path).catch(() => undefined);
+  const found = await findStats(path);
   requireInput(found, 'localPath does not exist or is not accessible');
   requireInput(found.isDirectory(), 'localPath must be an existing directory');
   const reason = await forbiddenFolder(path, shell.userDataFolder);

@@ -1,4 +1,3 @@
-import { realpath, stat } from 'node:fs/promises';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { profileRequests, type SyncProfilesReply } from '@corvane/bridge/folder-sync/profiles.ts';
 import type { RequestRegistry } from '@corvane/shell';
@@ -7,6 +6,7 @@ import { registerHandlers } from '../../bridge.ts';
 import { requireInput } from '../../inputs.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { FolderSync } from '../folderSync.ts';
+import { findStats, folderPlace } from '../policies/folderPlace.ts';
 import { findOverlap } from '../policies/overlaps.ts';
 import { AccountProfiles } from './accountProfiles.ts';
 import { deleteProfile } from './deleteProfile.ts';
@@ -68,10 +68,10 @@ export function registerProfileRequests(requests: RequestRegistry, sync: FolderS
     folderSyncOpenLocalFolder: ({ id }) =>
       answer('Could not open local folder.', async () => {
         const { localPath } = account.get(id);
-        const found = await stat(localPath).catch(() => undefined);
+        const found = await findStats(localPath);
         // The system would run a program that has taken its place.
         requireInput(found?.isDirectory(), 'The local sync folder no longer exists.');
-        await system.openPath(await realpath(localPath));
+        await system.openPath(await folderPlace(localPath));
         return {};
       }),
 

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { testBucket } from '../../testBucket.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
@@ -224,6 +224,17 @@ test('a sign-in of somebody else ends a run at once, and shows nothing of it', a
   held.resolve();
   expect(JSON.stringify(sync.events)).not.toMatch(/secret|photos/);
   expect(sync.notices).toEqual([]);
+});
+
+test('a logout waits five seconds at most for a drive that does not answer', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  using sync = new TestFolderSync(aws.credentials);
+  void sync.engine.claim('photos', () => new Promise(() => {}));
+  const outcome = vi.fn();
+  void sync.logOut().then(outcome);
+  await vi.advanceTimersByTimeAsync(5000);
+  await vi.waitFor(() => expect(outcome).toHaveBeenCalledWith(expect.objectContaining({ success: true })));
 });
 
 test('a profile is not stored for somebody who has signed in while it was looked at', async () => {

@@ -33,6 +33,8 @@ export interface LastRun {
 interface Work {
   stop: AbortController;
   ended: Promise<unknown>;
+  /** Has been waited for long enough: a logout stops everything again and again. */
+  stopped?: Promise<unknown>;
   run?: PushRun;
 }
 
@@ -103,7 +105,8 @@ export class FolderSyncEngine {
     const work = this.#work.get(profileId);
     if (!work) return;
     work.stop.abort(new MultipartStoppedError(mode));
-    await withinTime(work.ended, longestStop, 'It is still stopping').catch(() => {});
+    work.stopped ??= withinTime(work.ended, longestStop, 'It is still stopping').catch(() => {});
+    await work.stopped;
   }
 
   async stopAllSyncs(mode: StopMode): Promise<void> {
@@ -126,8 +129,9 @@ export class FolderSyncEngine {
     return this.#lastRuns.get(profileId);
   }
 
+  /** One that was stopped does nothing more, though it may still wait for a drive that does not answer. */
   hasActiveSyncs(): boolean {
-    return this.#work.size > 0;
+    return [...this.#work.values()].some(({ stop }) => !stop.signal.aborted);
   }
 
   /** Changes a profile's record and tells the window. */

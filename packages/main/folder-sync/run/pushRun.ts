@@ -62,6 +62,8 @@ export class PushRun {
   readonly #report: RunReport;
   #folder: SyncedFolder | undefined;
   #work: PlanWork | undefined;
+  /** A drive that does not answer is asked once. */
+  #isLooking = false;
   /** Ends the rest in which only large files are under way. */
   #endRest: (() => void) | undefined;
   /** Why the run has stopped itself. */
@@ -222,11 +224,15 @@ export class PushRun {
 
   async #look(): Promise<void> {
     this.#report.tellProgress();
+    if (this.#isLooking) return;
+    this.#isLooking = true;
     try {
       await this.#write();
       await this.#assertSame();
     } catch (error) {
       this.#fail(error);
+    } finally {
+      this.#isLooking = false;
     }
   }
 

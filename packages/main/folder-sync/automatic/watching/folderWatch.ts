@@ -37,6 +37,8 @@ export class FolderWatch {
   readonly #listener: WatchListener;
   readonly #looks: NodeJS.Timeout;
   #isClosed = false;
+  /** A drive that does not answer is asked once. */
+  #isLooking = false;
   #watcher: FSWatcher | undefined;
   /** Which folder is watched; nothing before that is known. */
   #place: string | undefined;
@@ -51,7 +53,7 @@ export class FolderWatch {
     this.#patterns = new PathPatterns({ excludePatterns });
     this.#listener = listener;
     // The system does not tell of a drive that is pulled out, nor of one that comes back.
-    this.#looks = setInterval(() => void this.#look(), lookInterval);
+    this.#looks = setInterval(() => this.#isLooking || void this.#look(), lookInterval);
     this.renew();
   }
 
@@ -80,7 +82,9 @@ export class FolderWatch {
   }
 
   async #look(): Promise<void> {
+    this.#isLooking = true;
     const place = await findPlace(this.#path);
+    this.#isLooking = false;
     if (this.#isClosed || place === this.#place) return;
     const isKnown = this.#place !== undefined;
     this.#place = place;
