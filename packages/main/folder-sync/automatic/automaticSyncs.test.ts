@@ -135,6 +135,15 @@ test('a folder that cannot be watched is tried three times more, and then looked
     pollingMode('photos'),
     'photos: File watcher hit ENOSPC limit — consider increasing fs.inotify.max_user_watches — switched to polling mode (every 300s).',
   ]);
+
+  // It is tried again with each look, quietly, until a change is seen.
+  restarts.mockClear();
+  expect(runsWithin(5)).toHaveLength(1);
+  expect(restarts).toHaveBeenCalledWith(expect.objectContaining({ type: 'watch' }));
+  fail('Too many.', 'ENOSPC');
+  expect(syncs.takeLog()).toEqual([]);
+  syncs.threads[0]!.emit('message', { type: 'changed', profileId: 'photos' });
+  expect(syncs.takeLog()).toEqual([pollingMode(), run]);
 });
 
 test('when the thread that watches has ended, another one goes on', () => {

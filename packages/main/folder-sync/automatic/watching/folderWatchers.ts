@@ -28,7 +28,7 @@ export interface WatchersListener {
   onPollingMode(profileId: string, reason?: string): void;
 }
 
-/** Watches the folders of profiles. Those where that fails again and again are only remembered, to be looked through instead. */
+/** Watches the folders of profiles. Those where that fails again and again are looked through instead. */
 export class FolderWatchers {
   readonly #listener: WatchersListener;
   readonly #folders = new Map<string, WatchedFolder>();
@@ -61,9 +61,11 @@ export class FolderWatchers {
     this.#post({ type: 'watch', profile });
   }
 
-  /** Finds again what was lost without a word, such as while the computer slept. */
+  /** Finds again what was lost without a word, such as while the computer slept, and tries again what could not be watched. */
   renew(profileId: string): void {
-    if (this.#folders.has(profileId)) this.#post({ type: 'renew', profileId });
+    const folder = this.#folders.get(profileId);
+    if (folder?.isPolled) this.#post({ type: 'watch', profile: folder.profile });
+    else if (folder) this.#post({ type: 'renew', profileId });
   }
 
   unwatch(profileId: string): void {
@@ -92,7 +94,7 @@ export class FolderWatchers {
     return thread
       .on('message', (message: FromWatchThread) => {
         const { profileId } = message;
-        if (message.type === 'changed') this.#listener.onChange(profileId);
+        if (message.type === 'changed') this.#onChange(profileId);
         else this.#onFailure(profileId, message);
       })
       .on('error', (error) => {
@@ -100,6 +102,15 @@ export class FolderWatchers {
         this.#thread = undefined;
         for (const profileId of this.#folders.keys()) this.#onFailure(profileId, error);
       });
+  }
+
+  #onChange(profileId: string): void {
+    const folder = this.#folders.get(profileId);
+    if (folder?.isPolled) {
+      folder.isPolled = false;
+      this.#listener.onPollingMode(profileId);
+    }
+    this.#listener.onChange(profileId);
   }
 
   #onFailure(profileId: string, { message, code }: { message: string; code?: string | undefined }): void {
