@@ -124,6 +124,11 @@ export class FolderSyncEngine {
     return work !== undefined && !work.run?.isResting;
   }
 
+  /** Whether a run goes on or is to follow. */
+  isPending(profileId: string): boolean {
+    return [this.#work, this.#owed, this.#timers].some((known) => known.has(profileId));
+  }
+
   /** For whoever begins runs: nothing before a profile's first one in this session. */
   getLastRun(profileId: string): LastRun | undefined {
     return this.#lastRuns.get(profileId);
