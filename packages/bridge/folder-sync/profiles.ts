@@ -48,7 +48,8 @@ export const profileRequests = {
   /** The profiles of an account on all its devices. */
   folderSyncGetAllProfiles: packed('folderSync:getAllProfiles', 'reads', (email: string) => ({ email })),
   folderSyncGetOtherDeviceProfiles: ask('folderSync:getOtherDeviceProfiles', 'reads'),
-  folderSyncGetPollingModeProfiles: ask<{ profileIds: string[] }>(
+  /** `uncheckedIds` are those whose folders may hold changes that no run has looked for yet. */
+  folderSyncGetPollingModeProfiles: ask<{ profileIds: string[]; uncheckedIds: string[] }>(
     'folderSync:getPollingModeProfiles',
     'reads',
   ),

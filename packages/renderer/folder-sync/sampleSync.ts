@@ -30,6 +30,7 @@ export class SampleSync {
   conflicts: SyncConflict[] = [];
   plans: PendingSync[] = [];
   polledIds: string[] = [];
+  uncheckedIds: string[] = [];
   state: SyncState = { globalProgress: null, fileQueue: [], progress: [] };
   dryRun: Partial<SyncDryRun> = {};
 
@@ -37,7 +38,10 @@ export class SampleSync {
     folderSyncGetProfiles: async () => ({ profiles: this.profiles }),
     folderSyncGetAllConflicts: async () => ({ conflicts: this.conflicts }),
     folderSyncGetAllPendingConfirmations: async () => ({ plans: this.plans }),
-    folderSyncGetPollingModeProfiles: async () => ({ profileIds: this.polledIds }),
+    folderSyncGetPollingModeProfiles: async () => ({
+      profileIds: this.polledIds,
+      uncheckedIds: this.uncheckedIds,
+    }),
     folderSyncGetSyncState: async () => this.state,
     folderSyncDryRun: async (profileId) => ({
       profileId,

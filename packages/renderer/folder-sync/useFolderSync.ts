@@ -15,6 +15,8 @@ export interface FolderSync {
   plans: PendingSync[];
   /** Whose folders are looked through now and then, as they cannot be watched. */
   polledIds: string[];
+  /** Whose folders may hold changes that no run has looked for yet. */
+  uncheckedIds: string[];
 }
 
 /**
@@ -25,13 +27,13 @@ export function useFolderSyncProfiles() {
   return useRead({
     key: profilesKey,
     async request() {
-      const [listed, { conflicts }, { plans }, { profileIds }] = await Promise.all([
+      const [listed, { conflicts }, { plans }, { profileIds, uncheckedIds }] = await Promise.all([
         refusable(api.folderSyncGetProfiles()),
         api.folderSyncGetAllConflicts(),
         api.folderSyncGetAllPendingConfirmations(),
         api.folderSyncGetPollingModeProfiles(),
       ]);
-      return { ...listed, conflicts, plans, polledIds: profileIds };
+      return { ...listed, conflicts, plans, polledIds: profileIds, uncheckedIds };
     },
     isGlobal: true,
     staleTime: 0,

@@ -27,6 +27,11 @@ export function useFolderSyncEvents(): void {
       // They could not be read before.
       if (!changed.some(([, runs]) => runs)) void queryClient.invalidateQueries({ queryKey: runsKey });
     };
+    /** Shows at once what has happened and how the profile stands since: nothing jumps twice. */
+    const changeWithProfiles = async (edit: (runs: SyncRuns) => Partial<SyncRuns>) => {
+      await queryClient.invalidateQueries({ queryKey: profilesKey });
+      change(edit);
+    };
     const showObjects = (profileId: string) => {
       const known = queryClient.getQueriesData<{ profiles: FolderSyncProfile[] }>({ queryKey: profilesKey });
       const profiles = known.flatMap(([, data]) => data?.profiles ?? []);
@@ -37,18 +42,21 @@ export function useFolderSyncEvents(): void {
     const ends = [
       api.onFolderSyncProgress((run) => {
         const { profileId, phase } = run;
-        change(({ progress, errors }) => {
-          const others = progress.filter((one) => one.profileId !== profileId);
-          return {
-            progress: phase === 'done' ? others : [...others, run],
-            // A new run finds out for itself what is wrong.
-            errors: phase === 'scanning' ? errors.filter((one) => one.profileId !== profileId) : errors,
-          };
-        });
-        if (phase === 'done') showObjects(profileId);
+        const withoutIts = <Item extends { profileId: string }>(items: Item[]) =>
+          items.filter((one) => one.profileId !== profileId);
+        if (phase === 'done') {
+          void changeWithProfiles(({ progress }) => ({ progress: withoutIts(progress) }));
+          showObjects(profileId);
+          return;
+        }
+        change(({ progress, errors }) => ({
+          progress: [...withoutIts(progress), run],
+          // A new run finds out for itself what is wrong.
+          errors: phase === 'scanning' ? withoutIts(errors) : errors,
+        }));
       }),
       api.onFolderSyncError((error) =>
-        change(({ errors }) => ({ errors: [...errors, error].slice(-mostErrors) })),
+        changeWithProfiles(({ errors }) => ({ errors: [...errors, error].slice(-mostErrors) })),
       ),
       api.onFolderSyncGlobalProgress((globalProgress) => change(() => ({ globalProgress }))),
       api.onFolderSyncFileQueue((fileQueue) => change(() => ({ fileQueue }))),

@@ -53,7 +53,13 @@ test('a saved file is synced at once', async () => {
     else vi.advanceTimersByTime(second);
     return syncs.log;
   };
+  const isSeen = () => {
+    saveAndWait();
+    return syncs.automatic.getUncheckedProfileIds();
+  };
+  await expect.poll(isSeen, { interval: 5 }).toEqual(['photos']);
   await expect.poll(saveAndWait, { interval: 5 }).toEqual([run]);
+  expect(syncs.automatic.getUncheckedProfileIds()).toEqual([]);
 });
 
 test('a folder is looked through now and then, and less often while that fails or waits for the user', () => {
@@ -115,10 +121,13 @@ test('a folder that cannot be watched is tried three times more, and then looked
   const restarts = vi.spyOn(syncs.threads[0]!, 'postMessage');
   for (let failures = 1; failures <= 3; failures++) {
     fail('Broken.');
+    expect(syncs.automatic.getUncheckedProfileIds()).toEqual(['photos']);
     vi.advanceTimersByTime(10 * second);
     expect(restarts).toHaveBeenCalledTimes(failures);
-    expect(syncs.takeLog()).toEqual([run]);
+    expect(syncs.automatic.getUncheckedProfileIds()).toEqual([]);
   }
+  // What has changed meanwhile was not seen.
+  expect(syncs.takeLog()).toEqual([run, run, run]);
 
   fail('Broken.');
   expect(syncs.takeLog()).toEqual([

@@ -26,6 +26,7 @@ export interface AutomaticSyncParts {
     | 'stopSync'
     | 'stopAllSyncs'
     | 'isBusy'
+    | 'isPending'
     | 'hasActiveSyncs'
     | 'getLastRun'
     | 'getSyncState'
@@ -45,6 +46,7 @@ export class AutomaticSyncs {
   constructor(parts: AutomaticSyncParts, startThread?: () => WatchThread) {
     this.#parts = parts;
     const listener = {
+      onChanging: () => parts.events.profilesChanged(),
       onChange: (profileId: string) => this.begin(profileId),
       onPollingMode: (profileId: string, reason?: string) => this.#tellPollingMode(profileId, reason),
     };
@@ -85,6 +87,13 @@ export class AutomaticSyncs {
   /** Those whose folders are looked through again and again, as they cannot be watched. */
   getPollingModeProfileIds(): string[] {
     return this.#folders.polledProfileIds;
+  }
+
+  /** Those whose folders may hold changes that no run has looked for yet. */
+  getUncheckedProfileIds(): string[] {
+    return this.#folders.profileIds.filter(
+      (profileId) => this.#folders.isChanging(profileId) || this.#parts.engine.isPending(profileId),
+    );
   }
 
   #unwatch(profileId: string): void {

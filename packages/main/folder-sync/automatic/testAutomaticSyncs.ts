@@ -63,6 +63,7 @@ export class TestAutomaticSyncs implements Disposable {
         this.log.push(`${mode} all`);
         for (const stop of this.#claims.values()) stop.abort();
       },
+      isPending: () => false,
       isBusy: (id: string) => this.#claims.has(id),
       hasActiveSyncs: () => this.#claims.size > 0,
       getLastRun: (id: string) => this.#lastRuns.get(id),

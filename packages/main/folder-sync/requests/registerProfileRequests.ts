@@ -49,6 +49,8 @@ export function registerProfileRequests(requests: RequestRegistry, sync: FolderS
     const profile = engine.updateProfile(id, { ...changes, accountIdentifier: account.requireName() });
     if (!isOn) void automatic.disarm(id, 'pause');
     if (profile) automatic.arm(profile);
+    // Nobody has looked for changes while it was off.
+    automatic.begin(id);
   };
 
   registerHandlers(
@@ -98,6 +100,9 @@ export function registerProfileRequests(requests: RequestRegistry, sync: FolderS
 
     folderSyncToggleAutoSync: ({ id, enabled }) => change(() => set(id, { autoSync: enabled })),
 
-    folderSyncGetPollingModeProfiles: () => ({ profileIds: automatic.getPollingModeProfileIds() }),
+    folderSyncGetPollingModeProfiles: () => ({
+      profileIds: automatic.getPollingModeProfileIds(),
+      uncheckedIds: automatic.getUncheckedProfileIds(),
+    }),
   });
 }

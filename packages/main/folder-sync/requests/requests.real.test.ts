@@ -155,9 +155,22 @@ test('an edit keeps what the program has noted meanwhile, and another place forg
   const reply = await sync.api.folderSyncSaveProfile({ ...asOpened, name: 'Renamed', excludePatterns: [] });
   expect(reply).toMatchObject({ profiles: [{ name: 'Renamed', lastSyncAt, lastSyncStatus: 'success' }] });
   expect(sync.store.hashCaches.countHashEntries('photos')).toBe(1);
+  await expect.poll(() => sync.engine.hasActiveSyncs()).toBe(false);
 
   await sync.api.folderSyncSaveProfile({ ...sync.profile, s3Prefix: 'moved' });
   await expect.poll(objects).toMatchObject({ 'copy/a': 'a', 'moved/a': 'a' });
+});
+
+test('what has changed while a profile was off is sent as soon as it is on again', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  await sync.sync();
+  const { folderSyncToggleEnabled: enable, folderSyncToggleAutoSync: setAutoSync } = sync.api;
+  for (const [name, toggle] of Object.entries({ enable, setAutoSync })) {
+    await toggle('photos', false);
+    sync.write({ [name]: 'new' });
+    await toggle('photos', true);
+    await expect.poll(objects).toHaveProperty(`copy/${name}`);
+  }
 });
 
 test('somebody else sees and changes nothing of the first user, who finds all of it again', async () => {

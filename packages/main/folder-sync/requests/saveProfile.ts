@@ -37,6 +37,7 @@ export async function saveProfile(sync: FolderSync, sent: unknown): Promise<void
   if (isElsewhere || !profile.enabled) void automatic.disarm(profile.id, 'pause');
   automatic.arm(profile);
   if (isElsewhere && mayRunByItself(profile, services)) void engine.syncProfile(profile.id, 'asked');
+  else automatic.begin(profile.id);
 }
 
 /** What the program notes in a profile: the window cannot change it, and may know it as it was an hour ago. */

@@ -100,6 +100,22 @@ test('most of a folder goes from the bucket only when the user has agreed', asyn
   expect(Object.keys(await objects())).toEqual(['copy/']);
 });
 
+test('on another computer, what its folder lacks was not deleted', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ a: 'a', b: 'b', c: 'c' });
+  await sync.sync();
+  // The program's data was copied there, and an older copy of the folder.
+  sync.services.getMachineId = async () => 'another-computer';
+  sync.store.profiles.updateProfile('photos', { machineId: 'this-computer' });
+  rmSync(`${sync.folder}/a`);
+  expect(await sync.sync()).toEqual(inStep);
+  expect(Object.keys(await objects())).toEqual(['copy/', 'copy/a', 'copy/b', 'copy/c']);
+
+  rmSync(`${sync.folder}/b`);
+  expect(await sync.sync()).toEqual(inStep);
+  expect(Object.keys(await objects())).toEqual(['copy/', 'copy/a', 'copy/c']);
+});
+
 test('a drive that is pulled out in the middle deletes nothing', async () => {
   using sync = new TestFolderSync(aws.credentials);
   sync.write({ deleted: 'deleted', kept: 'kept', also: 'also kept' });

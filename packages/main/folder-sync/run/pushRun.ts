@@ -1,3 +1,4 @@
+import { hostname } from 'node:os';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { inThousands } from '../../inThousands.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
@@ -110,6 +111,7 @@ export class PushRun {
     const { signal } = this.#stop;
     const onWaiting = (reason?: string) => this.#report.wait(reason);
     const scope = await createRunScope(services, store, this.#profile, { signal, onWaiting });
+    this.#settle(scope.deviceId);
     this.#folder = await SyncedFolder.find(localPath, store.hashCaches.countHashEntries(id) > 0);
     this.#work = new PlanWork(scope, {
       signal,
@@ -118,6 +120,14 @@ export class PushRun {
       onConflict: (conflict) => events.push('onFolderSyncConflict', conflict),
     });
     return this.#work;
+  }
+
+  /** The program's data may have been copied here from another computer: what is missing here was not deleted then. */
+  #settle(machineId: string): void {
+    const { id, machineId: former } = this.#profile;
+    if (!former || former === machineId || machineId === 'unknown') return;
+    this.#parts.store.hashCaches.clearHashCache(id);
+    this.#parts.updateProfile(id, { machineId, machineName: hostname(), platform: process.platform });
   }
 
   /** Does all that it finds to do, but does not wait for large files. */

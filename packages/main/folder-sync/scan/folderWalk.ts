@@ -17,6 +17,8 @@ export interface FoundFile {
   path: string;
   size: number;
   mtimeMs: number;
+  ino: number;
+  ctimeMs: number;
   /** What is known of it. */
   cached?: HashCacheEntry;
 }
@@ -141,10 +143,10 @@ export class FolderWalk {
     }
   }
 
-  #add(name: string, { size, mtimeMs }: Stats): void {
+  #add(name: string, { size, mtimeMs, ino, ctimeMs }: Stats): void {
     if (size > MAX_FILE_SIZE) return;
     const path = name.normalize();
-    const file = { path: this.#root + name, size, mtimeMs };
+    const file = { path: this.#root + name, size, mtimeMs, ino, ctimeMs };
     const other = this.files.get(path);
     if (other) this.collisions.push(path);
     // The newer one counts, and always the same one.

@@ -33,9 +33,8 @@ test('finds what is new, changed and gone, also among very many files', async ()
 
 test('finds files that have changed places, and one that took the place of a folder', async () => {
   const folder = new TestFolder(temporaryFolder());
-  const written = Date.now() - 3_600_000;
-  for (const [index, name] of ['one', 'two', 'folder/file', 'kept'].entries())
-    folder.write(name, name.slice(0, 3), new Date(written + 100 * index));
+  const time = new Date(Date.now() - 3_600_000);
+  for (const name of ['one', 'two', 'folder/file', 'kept']) folder.write(name, name.slice(0, 3), time);
   await folder.run();
   const move = (from: string, to: string) => renameSync(join(folder.path, from), join(folder.path, to));
   move('one', 'other');

@@ -12,6 +12,9 @@ export interface HashCacheEntry {
   md5: string;
   /** Of the object, where it is known. */
   eTag?: string | undefined;
+  /** Of the file that was read. */
+  ino?: number | undefined;
+  ctimeMs?: number | undefined;
 }
 
 export const FOLDER_MARKER_MD5 = '__mirelo_folder_marker__';
@@ -33,7 +36,7 @@ export class HashCaches {
   getHashEntry(profileId: string, relPath: string): HashCacheEntry | undefined {
     const row = this.#database.use(
       (sql) => sql.get<HashRow>`
-        SELECT rel_path, size, mtime_ms, md5, e_tag FROM file_hashes
+        SELECT rel_path, size, mtime_ms, md5, e_tag, inode, ctime_ms FROM file_hashes
         WHERE profile_id = ${profileId} AND rel_path = ${relPath}`,
     );
     return row && toEntry(row);

@@ -45,8 +45,12 @@ export function SyncProfileEditor({ profile, place, onLeave, onCreated }: Props)
   const form = { ...initial, ...edits };
   const change = (changes: Partial<ProfileForm>) => setEdits({ ...edits, ...changes });
   const { takeFolder } = useSteady({
-    takeFolder: (localPath: string) =>
-      change({ localPath, ...(!form.name && { name: localPath.split(/[/\\]/).findLast(Boolean) ?? '' }) }),
+    /** A new profile is called like its folder, and so is the copy, unless the user wants another name. */
+    takeFolder(localPath: string) {
+      const follow = (text: string) =>
+        !text || (isNew && text === folderNameOf(form.localPath)) ? folderNameOf(localPath) : text;
+      change({ localPath, name: follow(form.name), s3Prefix: follow(form.s3Prefix) });
+    },
   });
 
   const reading = useFolderSyncProfiles();
@@ -112,6 +116,7 @@ export function SyncProfileEditor({ profile, place, onLeave, onCreated }: Props)
                 placeholder="/path/to/folder"
                 value={form.localPath}
                 onChange={({ target }) => change({ localPath: target.value })}
+                onBlur={() => isNew && form.localPath && takeFolder(form.localPath)}
               />
               <Button variant="outline" aria-label="Choose local folder" onClick={chooseFolder}>
                 <FolderOpen aria-hidden />
@@ -182,4 +187,8 @@ export function SyncProfileEditor({ profile, place, onLeave, onCreated }: Props)
       </FramedDialogFooter>
     </form>
   );
+}
+
+function folderNameOf(path: string): string {
+  return path.split(/[/\\]/).findLast(Boolean) ?? '';
 }

@@ -22,6 +22,9 @@ export function SyncProblem({ text }: { text: string }) {
     <>
       <p>{visibleText(text)}</p>
       {/(upload|delete)\(s\) failed/.test(text) && <p>“History” tells which files, and why.</p>}
+      {text.startsWith('Sync paused: would delete') && (
+        <p>Nothing was deleted. “Sync Now” shows again which files these are.</p>
+      )}
       {text.startsWith('Folder not found') && (
         <p>
           Connect its drive or move it back, then sync again; or edit the profile to choose another folder.

@@ -132,7 +132,7 @@ export function SyncProfileCard({ profile, known, sync, isReadOnly, onEdit }: Pr
           Nothing is uploaded before you have seen what the first sync does, and started it.
         </p>
       )}
-      {known.polledIds.includes(id) && enabled && autoSync && (
+      {news.isPolled && enabled && autoSync && (
         <p className="text-muted text-xs">
           Changes are looked for every 5 minutes, as the system cannot watch any more files. On Linux, raise{' '}
           <code>fs.inotify.max_user_watches</code> to have them sent at once.

@@ -9,6 +9,8 @@ export function problemsOf(
   errors: readonly FolderSyncError[],
 ): string[] {
   const summary = profile.lastSyncError ?? '';
+  // What was wrong before the last run is over.
+  if (profile.lastSyncStatus === 'success' && !summary) return [];
   const ofPlan = plan && summary;
   const ofRun =
     conflicts.length === 0

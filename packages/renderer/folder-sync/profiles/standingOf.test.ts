@@ -3,7 +3,14 @@ import { expect, test } from 'vitest';
 import { sampleProfile } from '../sampleSync.ts';
 import { type SyncNews, standingOf } from './standingOf.ts';
 
-const noNews: SyncNews = { run: undefined, plan: undefined, conflicts: [], isReadOnly: false };
+const noNews: SyncNews = {
+  run: undefined,
+  plan: undefined,
+  conflicts: [],
+  isPolled: false,
+  isUnchecked: false,
+  isReadOnly: false,
+};
 const plan = {} as PendingSync;
 const run = { waiting: 'Waiting for the network…' } as SyncNews['run'];
 const noon = new Date(2026, 2, 1, 12);
@@ -15,6 +22,8 @@ test.each<[label: string, changes: Parameters<typeof sampleProfile>[1], news?: P
   ['Outside its hours', { transferWindowStartHour: 22, transferWindowEndHour: 6 }],
   ['Auto-sync off', { autoSync: false }],
   ['Read-only', {}, { isReadOnly: true }],
+  ['Checking…', {}, { isUnchecked: true }],
+  ['Checked every 5 minutes', {}, { isPolled: true }],
   ['Paused', { enabled: false }],
   ['Incomplete', { lastSyncError: '1 file(s) locked (will retry)' }],
   ['1 conflict', {}, { conflicts: [{} as SyncConflict] }],

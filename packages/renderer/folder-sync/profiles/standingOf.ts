@@ -11,6 +11,10 @@ export interface SyncNews {
   run: FolderSyncProgress | undefined;
   plan: PendingSync | undefined;
   conflicts: readonly SyncConflict[];
+  /** Its folder is looked through now and then, as it cannot be watched. */
+  isPolled: boolean;
+  /** Its folder may hold changes that no run has looked for yet. */
+  isUnchecked: boolean;
   /** Nothing can be changed with the connection. */
   isReadOnly: boolean;
 }
@@ -21,10 +25,12 @@ interface Standing {
 }
 
 /** What is known of a profile by its id. */
-export function newsOf({ plans, conflicts }: FolderSync, id: string): Pick<SyncNews, 'plan' | 'conflicts'> {
+export function newsOf(known: FolderSync, id: string): Omit<SyncNews, 'run' | 'isReadOnly'> {
   return {
-    plan: plans.find(({ profileId }) => profileId === id),
-    conflicts: conflicts.filter(({ profileId }) => profileId === id),
+    plan: known.plans.find(({ profileId }) => profileId === id),
+    conflicts: known.conflicts.filter(({ profileId }) => profileId === id),
+    isPolled: known.polledIds.includes(id),
+    isUnchecked: known.uncheckedIds.includes(id),
   };
 }
 
@@ -47,6 +53,8 @@ export function standingOf(profile: FolderSyncProfile, news: SyncNews, now = new
   if (isReadOnly) return { label: 'Read-only', variant: 'neutral' };
   if (!autoSync) return { label: 'Auto-sync off', variant: 'neutral' };
   if (!isWithinTransferWindow(profile, now)) return { label: 'Outside its hours', variant: 'neutral' };
+  if (news.isUnchecked) return { label: 'Checking…', variant: 'neutral' };
+  if (news.isPolled) return { label: 'Checked every 5 minutes', variant: 'neutral' };
   return { label: 'Synced', variant: 'success' };
 }
 

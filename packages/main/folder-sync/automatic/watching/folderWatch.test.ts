@@ -26,7 +26,7 @@ beforeEach(async () => {
   write('may/old');
   watch = new FolderWatch(
     { localPath: folder, excludePatterns: ['build', 'raw/**'] },
-    { onChange: () => reports++, onError: ({ message }) => expect.unreachable(message) },
+    { onChanging() {}, onChange: () => reports++, onError: ({ message }) => expect.unreachable(message) },
   );
   // It watches as soon as it sees a change.
   const isSeen = () => {

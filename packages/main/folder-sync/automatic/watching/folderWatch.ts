@@ -17,6 +17,8 @@ const mostFiles = 100;
 const away = 'away';
 
 export interface WatchListener {
+  /** Whether there are changes that are not quiet yet. */
+  onChanging(isChanging: boolean): void;
   /** Something has changed, and has rested since. */
   onChange(): void;
   /** The folder is not watched any more. */
@@ -124,7 +126,9 @@ export class FolderWatch {
     this.#changed.delete(name);
     this.#changed.set(name, { since: performance.now() });
     if (this.#changed.size > mostFiles) this.#changed.delete(this.#changed.keys().next().value!);
-    this.#settling ??= setTimeout(() => void this.#settle(), settlingInterval);
+    if (this.#settling) return;
+    this.#settling = setTimeout(() => void this.#settle(), settlingInterval);
+    this.#listener.onChanging(true);
   }
 
   /** Some systems also tell of what lies in folders that are ignored. */
@@ -148,6 +152,7 @@ export class FolderWatch {
     if (Math.min(...rests) >= quietTime || Math.max(...rests) >= longestWait) this.#report(now);
     this.#settling =
       this.#changed.size > 0 ? setTimeout(() => void this.#settle(), settlingInterval) : undefined;
+    if (!this.#settling) this.#listener.onChanging(false);
   }
 
   /** The system does not always tell that a file still grows. */

@@ -14,6 +14,7 @@ interface WatchedFolder {
   failedAt: number;
   restart?: NodeJS.Timeout;
   isPolled: boolean;
+  isChanging: boolean;
 }
 
 export interface WatchThread extends EventEmitter {
@@ -22,6 +23,8 @@ export interface WatchThread extends EventEmitter {
 }
 
 export interface WatchersListener {
+  /** A folder has begun to change, or become quiet. */
+  onChanging(): void;
   /** A folder has changed, and is quiet now. */
   onChange(profileId: string): void;
   /** A folder cannot be watched, or can be again. The reason is for the user. */
@@ -53,11 +56,16 @@ export class FolderWatchers {
     return [...this.#folders.values()].filter(({ isPolled }) => isPolled).map(({ profile }) => profile.id);
   }
 
+  /** Whether its folder changes now, or may do so unseen. */
+  isChanging(profileId: string): boolean {
+    return this.#folders.get(profileId)?.isChanging === true;
+  }
+
   /** Begins anew for a profile that is watched already. */
   watch({ id, localPath, excludePatterns }: WatchedProfile): void {
     this.#forget(id);
     const profile = { id, localPath, excludePatterns };
-    this.#folders.set(id, { profile, restarts: 0, failedAt: 0, isPolled: false });
+    this.#folders.set(id, { profile, restarts: 0, failedAt: 0, isPolled: false, isChanging: false });
     this.#post({ type: 'watch', profile });
   }
 
@@ -95,6 +103,7 @@ export class FolderWatchers {
       .on('message', (message: FromWatchThread) => {
         const { profileId } = message;
         if (message.type === 'changed') this.#onChange(profileId);
+        else if (message.type === 'changing') this.#setChanging(profileId, message.isChanging);
         else this.#onFailure(profileId, message);
       })
       .on('error', (error) => {
@@ -102,6 +111,12 @@ export class FolderWatchers {
         this.#thread = undefined;
         for (const profileId of this.#folders.keys()) this.#onFailure(profileId, error);
       });
+  }
+
+  #setChanging(profileId: string, isChanging: boolean): void {
+    const folder = this.#folders.get(profileId);
+    if (folder) folder.isChanging = isChanging;
+    this.#listener.onChanging();
   }
 
   #onChange(profileId: string): void {
@@ -125,13 +140,15 @@ export class FolderWatchers {
       folder.restarts++;
       const restart = () => {
         this.#post({ type: 'watch', profile: folder.profile });
-        // Nobody has seen what was changed meanwhile.
         this.#listener.onChange(profileId);
+        this.#setChanging(profileId, false);
       };
+      this.#setChanging(profileId, true);
       folder.restart = setTimeout(restart, restartPause).unref();
       return;
     }
     folder.isPolled = true;
+    folder.isChanging = false;
     const reason = isLimit
       ? `File watcher hit ${code} limit — consider increasing fs.inotify.max_user_watches`
       : `File watcher kept failing (${message})`;

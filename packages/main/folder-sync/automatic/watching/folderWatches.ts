@@ -28,6 +28,7 @@ export class FolderWatches {
     const profileId = profile.id;
     this.#end(profileId);
     const watch = new FolderWatch(profile, {
+      onChanging: (isChanging) => this.#tell({ type: 'changing', profileId, isChanging }),
       onChange: () => this.#tell({ type: 'changed', profileId }),
       onError: ({ message, code }) => this.#tell({ type: 'failed', profileId, message, code }),
     });

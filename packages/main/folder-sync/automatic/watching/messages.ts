@@ -10,6 +10,8 @@ export type ToWatchThread =
   | { type: 'unwatch'; profileId: string };
 
 export type FromWatchThread =
+  /** Whether there are changes that are not quiet yet. */
+  | { type: 'changing'; profileId: string; isChanging: boolean }
   | { type: 'changed'; profileId: string }
   /** It is not watched any more. */
   | { type: 'failed'; profileId: string; message: string; code: string | undefined };

@@ -22,7 +22,7 @@ test.runIf(canMakeDrives)('a drive that is pulled out and comes back is watched 
   let reports = 0;
   const watch = new FolderWatch(
     { localPath: drive.path, excludePatterns: [] },
-    { onChange: () => reports++, onError: ({ message }) => expect.unreachable(message) },
+    { onChanging() {}, onChange: () => reports++, onError: ({ message }) => expect.unreachable(message) },
   );
   const expectReport = async (change = () => {}) => {
     const before = reports;
@@ -53,6 +53,7 @@ const exceedLimit = `
   process.on('worker', () => threads++);
   const profileOf = (id) => ({ id, localPath: home + '/' + id, excludePatterns: [] });
   const watchers = new FolderWatchers({
+    onChanging() {},
     onChange() {},
     onPollingMode(profileId, reason) {
       heard.push([profileId, Boolean(reason?.includes('ENOSPC'))]);
