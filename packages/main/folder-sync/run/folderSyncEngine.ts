@@ -35,6 +35,7 @@ interface Work {
   ended: Promise<unknown>;
   /** Has been waited for long enough: a logout stops everything again and again. */
   stopped?: Promise<unknown>;
+  /** Other work than a run has none. */
   run?: PushRun;
 }
 
@@ -79,6 +80,8 @@ export class FolderSyncEngine {
     if (!profile || !this.#mayRun(profile, cause)) return;
     if (this.isBusy(profileId)) {
       if (this.#owed.get(profileId) !== 'asked') this.#owed.set(profileId, cause);
+      const { run, stop } = this.#work.get(profileId)!;
+      if (!run) stop.abort(new MultipartStoppedError('pause'));
       return;
     }
     const pause = cause === 'automatic' ? millisecondsUntilTransferWindow(profile) : 0;
@@ -91,12 +94,17 @@ export class FolderSyncEngine {
     const resting = this.#work.get(profileId)?.run;
     if (resting) return resting.lookAgain();
     // The window's request that has begun it may end long before.
-    await uninterrupted(() => this.#occupy(profileId, (work) => this.#run(profile, cause, work)));
+    await uninterrupted(() => this.#run(profile, cause));
   }
 
-  /** Keeps runs of a profile away while other work on it goes on; answers nothing when it is busy. */
+  /**
+   * Does other work on a profile, such as going on with what its runs have left: a run that is asked for pauses it and follows.
+   * Answers nothing when the profile is busy.
+   */
   claim(profileId: string, work: (signal: AbortSignal) => Promise<void>): Promise<void> | undefined {
-    return this.#work.has(profileId) ? undefined : this.#occupy(profileId, ({ stop }) => work(stop.signal));
+    if (this.#work.has(profileId)) return undefined;
+    const stop = new AbortController();
+    return this.#occupy(profileId, { stop }, () => work(stop.signal));
   }
 
   /** Returns when the profile's run has stopped, or after 5 seconds. A pause keeps what large files have sent. */
@@ -115,7 +123,7 @@ export class FolderSyncEngine {
   }
 
   async cancelFile(profileId: string, relPath: string): Promise<void> {
-    await this.#running.filesOf(profileId)?.cancel(relPath);
+    await this.#running.filesOf(profileId)?.stop(relPath, 'cancel');
   }
 
   /** Whether a run that is asked for now has to wait. */
@@ -191,7 +199,7 @@ export class FolderSyncEngine {
     return check.allowed;
   }
 
-  async #run(profile: FolderSyncProfile, cause: RunCause, work: Work): Promise<void> {
+  #run(profile: FolderSyncProfile, cause: RunCause): Promise<void> {
     const { id } = profile;
     const parts = {
       services: this.#services,
@@ -207,8 +215,9 @@ export class FolderSyncEngine {
         this.#follow(id);
       },
     };
-    work.run = new PushRun(parts, profile, cause, work.stop);
-    this.#note(id, await work.run.run());
+    const stop = new AbortController();
+    const run = new PushRun(parts, profile, cause, stop);
+    return this.#occupy(id, { stop, run }, async () => this.#note(id, await run.run()));
   }
 
   #note(id: string, { status, isOutdated, hasConflicts }: RunEnd): void {
@@ -228,15 +237,14 @@ export class FolderSyncEngine {
     }
   }
 
-  #occupy(profileId: string, begin: (work: Work) => Promise<void>): Promise<void> {
+  #occupy(profileId: string, work: Omit<Work, 'ended'>, begin: () => Promise<void>): Promise<void> {
     const ended = Promise.resolve()
-      .then(() => begin(work))
+      .then(begin)
       .finally(() => {
         this.#work.delete(profileId);
         this.#follow(profileId);
       });
-    const work: Work = { stop: new AbortController(), ended };
-    this.#work.set(profileId, work);
+    this.#work.set(profileId, { ...work, ended });
     return ended;
   }
 

@@ -53,7 +53,8 @@ export class LargeUploads {
     for (const [relPath, { absolutePath, size, mtimeMs }] of this.#underWay) {
       const file = await stat(absolutePath).catch(() => undefined);
       if (file?.size === size && file.mtimeMs === mtimeMs) continue;
-      await this.#files.cancel(relPath);
+      // What was sent may still be of use: the file was only touched, or its drive is gone for a moment.
+      await this.#files.stop(relPath, 'pause');
       this.#underWay.delete(relPath);
     }
     return new Set(this.#underWay.keys());

@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { renameSync, rmSync } from 'node:fs';
 import { expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
@@ -95,4 +96,13 @@ test('a plan that waits for the user holds up no large file, and is not forgotte
   expect(await names()).toEqual(['copy/', 'copy/as large', 'copy/deleted', 'copy/film', 'copy/kept']);
   expect(sync.engine.getPendingConfirmations()).toHaveLength(1);
   expect(sync.notices).toHaveLength(1);
+});
+
+test('a run that is asked for does not wait for what goes on by itself', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  const recovery = sync.engine.claim('photos', async (signal) => {
+    if (!signal.aborted) await once(signal, 'abort');
+  });
+  await sync.sync();
+  await recovery;
 });

@@ -3,6 +3,7 @@ import { messageOf } from '../../messageOf.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
 import { keyOf, type RunScope, type StepControl } from '../steps/step.ts';
 import type { FileResult } from '../store/runHistory.ts';
+import type { StopMode } from './folderSyncEngine.ts';
 
 export type NewFile = Pick<QueuedFile, 'filePath' | 'size' | 'action' | 'fromPath'>;
 
@@ -76,7 +77,7 @@ export class RunFiles {
   }
 
   /** A file that waits is left out; one that is being sent is stopped. What the server does by itself goes on. */
-  async cancel(relPath: string): Promise<void> {
+  async stop(relPath: string, mode: StopMode): Promise<void> {
     const waiting = this.#waiting.get(relPath);
     if (waiting) {
       this.#waiting.delete(relPath);
@@ -86,7 +87,7 @@ export class RunFiles {
     }
     const active = this.#active.get(relPath);
     if (active?.file.action !== 'upload') return;
-    active.stop.abort(new MultipartStoppedError('cancel'));
+    active.stop.abort(new MultipartStoppedError(mode));
     await active.ended;
   }
 

@@ -33,7 +33,7 @@ export class InterruptedUploads {
   /**
    * Goes on with what a profile's runs have left and the file still is; the rest is thrown away. Runs do the same for the
    * files that they send: call it after a sign-in for profiles that do not sync by themselves, through the engine's `claim`,
-   * so that it can be stopped and no run comes in between. Nobody need wait for it, and it never fails.
+   * so that it can be stopped, and a run takes its place. Nobody need wait for it, and it never fails.
    */
   async recover(profile: FolderSyncProfile, signal: AbortSignal): Promise<void> {
     const scope = this.#scopeFor(profile, signal);
