@@ -7,6 +7,7 @@ import type { HashCacheEntry } from '../store/hashCaches.ts';
 import { inConflict } from './inConflict.ts';
 import { hasDoubtfulNotes, isStillSynced, remoteBytesProvablyMatch } from './objectIdentity.ts';
 import { type InConflict, keyOf, type RunScope } from './step.ts';
+import { isNotedElsewhere } from './syncMetadata.ts';
 
 /**
  * `identical`: the bucket has these bytes. `no-conflict`: what was found, if anything, may be replaced, but nothing that comes
@@ -37,7 +38,7 @@ export async function detectConflict(
   } else {
     if (!hasDoubtfulNotes(found, cached) && remoteBytesProvablyMatch(found, md5, size))
       return { kind: 'identical', found };
-    if ((cached && isStillSynced(found, cached)) || isOwnWrite(found, scope, cached))
+    if ((cached && isStillSynced(found, cached)) || isOwnWrite(found, scope, key, cached))
       return { kind: 'no-conflict', found };
   }
   return inConflict(scope, { relPath, md5 }, found);
@@ -65,11 +66,12 @@ function isApproved({ ETag, Metadata, LastModified }: ObjectHead, approved: Sync
 function isOwnWrite(
   found: ObjectHead,
   { deviceId, profile }: Pick<RunScope, 'deviceId' | 'profile'>,
+  key: string,
   cached: HashCacheEntry | undefined,
 ): boolean {
   const { 'device-id': writer, 'profile-id': profileId, 'local-mtime': time = '' } = found.Metadata ?? {};
   if (writer !== deviceId || (profileId && profileId !== profile.id)) return false;
   // Somebody may have brought back what was there before.
   const isEarlier = cached && Date.parse(time) < Math.trunc(timeOf(cached));
-  return !isEarlier && !hasDoubtfulNotes(found, cached);
+  return !isEarlier && !isNotedElsewhere(found, key) && !hasDoubtfulNotes(found, cached);
 }

@@ -1,3 +1,4 @@
+import { hash } from 'node:crypto';
 import { chmodSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
@@ -11,14 +12,15 @@ it('notes who has synced a file, and what that was like', async () => {
   chmodSync(absolutePath, 0o640);
   const noteOf = (preserveFileMetadata: boolean, mtimeMs = 1_767_323_045_678.9) =>
     syncMetadata(
-      { deviceId: 'd1', profile: { id: 'p1', preserveFileMetadata } as FolderSyncProfile },
-      { absolutePath, mtimeMs, md5: 'aa' },
+      { deviceId: 'd1', prefix: 'copy', profile: { id: 'p1', preserveFileMetadata } as FolderSyncProfile },
+      { relPath: 'note', absolutePath, mtimeMs, md5: 'aa' },
     );
   const note = {
     'device-id': 'd1',
     'profile-id': 'p1',
     'local-mtime': '2026-01-02T03:04:05.678Z',
     'content-md5': 'aa',
+    'mirelo-key': hash('md5', 'copy/note'),
   };
   expect(await noteOf(false)).toEqual(note);
   expect(await noteOf(true)).toEqual({ ...note, 'posix-mode': '100640' });

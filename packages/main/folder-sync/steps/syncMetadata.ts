@@ -1,19 +1,38 @@
+import { hash } from 'node:crypto';
 import { stat } from 'node:fs/promises';
 import mime from 'mime';
+import type { ObjectHead } from '../../objects/index.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
-import type { RunScope } from './step.ts';
+import { keyOf, type RunScope } from './step.ts';
+
+/** Tells an object from its copies elsewhere, which have the same metadata. */
+const keyNote = 'mirelo-key';
+const noteOf = (key: string) => hash('md5', key);
+
+/** Whether what a sync has noted on an object was noted at another key. Earlier versions did not note the key. */
+export function isNotedElsewhere({ Metadata }: ObjectHead, key: string): boolean {
+  const noted = Metadata?.[keyNote];
+  return noted !== undefined && noted !== noteOf(key);
+}
 
 /** What every synced object says of its content: other computers, and later runs, read it there. */
 export async function syncMetadata(
-  { deviceId, profile }: Pick<RunScope, 'deviceId' | 'profile'>,
-  { absolutePath, mtimeMs, md5 }: Pick<PlannedUpload, 'absolutePath' | 'mtimeMs' | 'md5'>,
+  scope: Pick<RunScope, 'deviceId' | 'profile' | 'prefix'>,
+  {
+    relPath,
+    absolutePath,
+    mtimeMs,
+    md5,
+  }: Pick<PlannedUpload, 'relPath' | 'absolutePath' | 'mtimeMs' | 'md5'>,
 ): Promise<Record<string, string>> {
+  const { deviceId, profile } = scope;
   const mode = profile.preserveFileMetadata ? await readMode(absolutePath) : undefined;
   return {
     'device-id': deviceId,
     'profile-id': profile.id,
     'local-mtime': toIsoTime(mtimeMs),
     'content-md5': md5,
+    [keyNote]: noteOf(keyOf(scope, relPath)),
     ...(mode && { 'posix-mode': mode }),
   };
 }

@@ -114,6 +114,10 @@ const known: Record<'written' | 'identical' | 'conflict', Record<string, Situati
       'ago',
       { ...ours, ...at('01'), 'content-md5': md5Of('ago') },
     ],
+    'what this computer has written to another place, from where somebody has copied it': [
+      'new',
+      { ...ours, ...at('03'), 'content-md5': md5Of('new'), 'mirelo-key': md5Of('elsewhere') },
+    ],
   },
 };
 
