@@ -1,13 +1,23 @@
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { FileChangedError } from '../steps/step.ts';
 
-/** All in milliseconds. What is sent sooner may be sent again at once. */
+/** All in milliseconds. What takes less may be sent again at once. */
 const longUpload = 1000;
 const longestRest = 5 * 60_000;
 
-/** Keeps files that are written to again and again from filling the line: each rests twice as long as its last upload took. */
+interface SentFile {
+  md5: string;
+  /** How long it was sent since it has arrived last. */
+  inVain: number;
+  restsUntil: number;
+}
+
+/**
+ * Keeps files that are written to again and again from filling the line: each rests twice as long as its last upload took, or
+ * all of those in a row that it has outrun.
+ */
 export class FileRests {
-  readonly #sent = new Map<string, { md5: string; until: number }>();
+  readonly #sent = new Map<string, SentFile>();
 
   /** Fails with a `FileChangedError` while the file rests: a later run sends it. What was not written to never rests. */
   async send<Result>(
@@ -16,15 +26,20 @@ export class FileRests {
   ): Promise<Result> {
     const began = performance.now();
     const last = this.#sent.get(absolutePath);
-    if (last && last.md5 !== md5 && began < last.until) throw new FileChangedError();
-    this.#sent.delete(absolutePath);
+    if (last && last.md5 !== md5 && began < last.restsUntil) throw new FileChangedError();
+    const rest = (took: number, inVain: number) => {
+      const restsUntil = performance.now() + Math.min(2 * took, longestRest);
+      if (took > longUpload) this.#sent.set(absolutePath, { md5, inVain, restsUntil });
+      else this.#sent.delete(absolutePath);
+    };
     try {
-      return await send();
-    } finally {
-      const now = performance.now();
-      const took = now - began;
-      const until = now + Math.min(2 * took, longestRest);
-      if (took > longUpload) this.#sent.set(absolutePath, { md5, until });
+      const result = await send();
+      rest(performance.now() - began, 0);
+      return result;
+    } catch (error) {
+      const inVain = performance.now() - began + (last?.inVain ?? 0);
+      rest(inVain, inVain);
+      throw error;
     }
   }
 
