@@ -64,6 +64,12 @@ it.each<[object, ((error: unknown) => boolean)[]]>([
     failure('Could not connect to the endpoint URL: "https://oidc.eu-west-1.amazonaws.com/token"'),
     [isOffline],
   ],
+  [
+    failure('the request socket did not establish a connection with the server within 10000 ms.', {
+      name: 'TimeoutError',
+    }),
+    [isOffline],
+  ],
   [{ name: 'NotImplemented', ...status(501) }, [refusesCondition]],
   [failure("Unsupported header 'if-none-match'", status(400)), [refusesCondition]],
 ])('knows what %j means', (error, meanings) => {

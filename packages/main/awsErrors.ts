@@ -129,9 +129,9 @@ export function isOffline(error: unknown): boolean {
     // The server is not there, for example because it starts anew.
     'ECONNREFUSED',
   ];
-  // The AWS CLI, which then cannot renew its keys, gives no code.
-  const cliComplaint = 'Could not connect to the endpoint URL';
-  return hasCode(error, ...codes) || String(fieldsOf(error).message).includes(cliComplaint);
+  // The AWS CLI, which then cannot renew its keys, gives no code, nor does the SDK when nobody takes its connection.
+  const complaints = /Could not connect to the endpoint URL|socket did not establish a connection/;
+  return hasCode(error, ...codes) || complaints.test(String(fieldsOf(error).message));
 }
 
 const transientCodes = [

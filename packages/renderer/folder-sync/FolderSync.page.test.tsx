@@ -201,6 +201,14 @@ test('a window that opens late shows what runs and what it waits for, and each e
   await expect.element(dialog.getByText('The profiles could not be saved.')).toBeVisible();
   await expect.element(summary).toHaveTextContent('Folder Sync: Idle · 1 sync profile · 1 need attention');
   await expectAccessible(dialog.element());
+
+  // A quiet run has found all in order since.
+  sync.profiles = [sampleProfile('Notes')];
+  tell('ProfilesChanged', sync.profiles);
+  await expect.element(card('Notes')).toHaveTextContent('Synced');
+  expect(dialog.getByText(message).elements()).toEqual([]);
+  await dialog.getByRole('button', { name: 'Dismiss' }).click();
+  await expect.element(dialog.getByText('The profiles could not be saved.')).not.toBeInTheDocument();
 });
 
 test('a plan that waits names what it would delete; the button is red only for that', async () => {

@@ -27,3 +27,10 @@ test('a full disk is told in words that help', () => {
   }
   expect(explainFailure(refusal)).toContain('free some space');
 });
+
+test('a server that is not available for a while needs nothing of the user', () => {
+  const cause = { $metadata: { httpStatusCode: 503 } };
+  expect(explainFailure(new Error('Conflict safety check failed', { cause }))).toBe(
+    'The sync stopped, as the server was not available: the next sync tries again.',
+  );
+});

@@ -1,5 +1,5 @@
 import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
-import { isAccessDenied } from '../../awsErrors.ts';
+import { isAccessDenied, isTransientTransferError } from '../../awsErrors.ts';
 import { isDiskFull } from '../../diskErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 
@@ -60,6 +60,8 @@ export function adviseOn(error: unknown): string | undefined {
   if (isDiskFull(error)) return 'the disk of this computer is full: free some space, then choose “Sync Now”';
   if (isAccessDenied(error))
     return 'this sign-in lacks a right: it needs s3:GetObject, s3:PutObject and s3:DeleteObject for this bucket';
+  if ([error, (error as Error | undefined)?.cause].some(isTransientTransferError))
+    return 'the server was not available: the next sync tries again';
   return undefined;
 }
 

@@ -9,6 +9,7 @@ export interface PendingAbortRecord {
   region: string;
   attempts: number;
   nextAttemptAt: number;
+  /** Null while what it belongs to is under way, which ends with the program. */
   lastError: string | null;
   createdAt: number;
   /** The server that has them: an origin, or "aws". Null in rows of earlier versions. */
@@ -20,6 +21,7 @@ export interface PendingAbortRecord {
 /** These outlive their profiles: only the server's word that the parts are gone removes a row. Oldest first. */
 export class PendingAborts {
   readonly #database: SyncDatabase;
+  readonly #openedAt = Date.now();
 
   constructor(database: SyncDatabase) {
     this.#database = database;
@@ -58,7 +60,10 @@ export class PendingAborts {
   }
 
   getDuePendingAborts(now = Date.now()): PendingAbortRecord[] {
-    return this.listAllPendingAborts().filter(({ nextAttemptAt }) => nextAttemptAt <= now);
+    return this.listAllPendingAborts().filter(
+      ({ nextAttemptAt, lastError, createdAt }) =>
+        nextAttemptAt <= now || (lastError === null && createdAt < this.#openedAt),
+    );
   }
 
   listAllPendingAborts(): PendingAbortRecord[] {

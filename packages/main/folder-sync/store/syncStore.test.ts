@@ -255,7 +255,7 @@ test('parts that are to be thrown away stay until the server says that they are 
     region: 'eu-west-1',
     attempts: 0,
     nextAttemptAt,
-    lastError: null,
+    lastError: 'cut off',
     createdAt,
     endpoint: 'aws',
     accountIdentifier: 'ada',
@@ -270,6 +270,11 @@ test('parts that are to be thrown away stay until the server says that they are 
     record('1', 1, 20),
     { ...record('3', 3, 11), attempts: 1, lastError: 'no' },
   ]);
+
+  // What this program does is under way; what an earlier one did is not.
+  const [ended, underWay] = [record('4', 4, 20), record('5', Date.now(), 20)];
+  for (const each of [ended, underWay]) store.pendingAborts.addPendingAbort({ ...each, lastError: null });
+  expect(store.pendingAborts.getDuePendingAborts(10)).toEqual([{ ...ended, lastError: null }]);
 });
 
 describe('history', () => {

@@ -145,7 +145,8 @@ export class FolderWatch {
 
   /** Tells of changes once all of them have rested for a while, or one for long. */
   async #settle(): Promise<void> {
-    await Promise.all([...this.#changed].map(([name, changed]) => this.#examine(name, changed)));
+    // One after the other: a drive that does not answer would take up all threads of the program.
+    for (const [name, changed] of [...this.#changed]) await this.#examine(name, changed);
     if (this.#isClosed) return;
     const now = performance.now();
     const rests = [...this.#changed.values()].map(({ since }) => now - since);
