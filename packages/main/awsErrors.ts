@@ -130,7 +130,8 @@ export function isOffline(error: unknown): boolean {
     'ECONNREFUSED',
   ];
   // The AWS CLI, which then cannot renew its keys, gives no code, nor does the SDK when nobody takes its connection.
-  const complaints = /Could not connect to the endpoint URL|socket did not establish a connection/;
+  const complaints =
+    /Could not connect to the endpoint URL|socket did not establish a connection|server could not be reached within/;
   return hasCode(error, ...codes) || complaints.test(String(fieldsOf(error).message));
 }
 

@@ -107,6 +107,7 @@ test('whoever chooses a folder sees what the first run does before it starts', a
   await show({ bucket: 'photos', prefix: '' });
   await button('Choose local folder').click();
   await expect.element(field('Profile Name')).toHaveValue('Trip');
+  await expect.element(field('S3 Prefix')).toHaveValue('Trip');
   await field('S3 Prefix').fill(' /\\ ');
   await expect.element(button('Create Profile')).toBeDisabled();
   await field('S3 Prefix').fill(' \\2026/trip/ ');
@@ -201,9 +202,17 @@ test('a window that opens late shows what runs and what it waits for, and each e
   await expect.element(dialog.getByText('The profiles could not be saved.')).toBeVisible();
   await expect.element(summary).toHaveTextContent('Folder Sync: Idle · 1 sync profile · 1 need attention');
   await expectAccessible(dialog.element());
+
+  // A quiet run has found all in order since.
+  sync.profiles = [sampleProfile('Notes')];
+  tell('ProfilesChanged', sync.profiles);
+  await expect.element(card('Notes')).toHaveTextContent('Synced');
+  expect(dialog.getByText(message).elements()).toEqual([]);
+  await dialog.getByRole('button', { name: 'Dismiss' }).click();
+  await expect.element(dialog.getByText('The profiles could not be saved.')).not.toBeInTheDocument();
 });
 
-test('a plan that waits names what it would delete; the button is red only for that', async () => {
+test('a plan that waits names what it would do; the button is red only for deletions', async () => {
   const decide = vi.fn(async () => ({ ok: false, error: 'It has changed meanwhile.' }));
   answerApi({ folderSyncConfirmPendingSync: decide });
   sync.profiles = [sampleProfile('Notes', { lastSyncStatus: 'error', lastSyncError: 'Sync paused' })];
@@ -218,9 +227,12 @@ test('a plan that waits names what it would delete; the button is red only for t
   await expect.element(card('Notes')).toHaveTextContent('It has changed meanwhile.');
   expect(decide).toHaveBeenCalledExactlyOnceWith('Notes');
 
-  sync.plans = [{ ...plan, reason: 'preview-required', deletes: 0, uploads: 1, sampleDeletes: [] }];
+  const changes = { uploads: 1, sampleUploads: ['new'], renames: 1, sampleRenames: [{ from: 'a', to: 'b' }] };
+  sync.plans = [{ ...plan, reason: 'preview-required', deletes: 0, sampleDeletes: [], ...changes }];
   tell('ProfilesChanged', sync.profiles);
   await expect.element(button('Approve and run Notes')).toHaveAttribute('data-variant', 'default');
+  const lists = card('Notes').getByRole('list').elements();
+  expect(lists.map(({ textContent }) => textContent)).toEqual(['new', 'a → b']);
 });
 
 test('the history tells what each run has done, and with which files', async () => {

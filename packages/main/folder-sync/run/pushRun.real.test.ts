@@ -242,3 +242,26 @@ test('an earlier version that somebody has brought back is not overwritten', asy
   expect(await sync.sync()).toMatchObject({ lastSyncError: '1 file(s) in conflict (waiting on user)' });
   expect(await objects()).toMatchObject({ 'copy/a': 'first' });
 });
+
+test('two computers that write the same file at once never overwrite or delete what the other has written', async () => {
+  using here = new TestFolderSync(aws.credentials);
+  using there = new TestFolderSync(aws.credentials);
+  there.services.getMachineId = async () => 'another-computer';
+  const conflict = '1 file(s) in conflict (waiting on user)';
+  for (const sync of [here, there]) {
+    sync.write({ a: 'alike', kept: 'kept' });
+    expect(await sync.sync()).toEqual(inStep);
+  }
+  here.write({ a: 'from here' });
+  there.write({ a: 'from there' });
+  const ends = await Promise.all([here.sync(), there.sync()]);
+  expect(ends.map(({ lastSyncError }) => lastSyncError).sort()).toEqual([conflict, null]);
+  const [first, second] = ends[0].lastSyncError ? [there, here] : [here, there];
+
+  first.write({ a: 'once more' });
+  expect(await first.sync()).toEqual(inStep);
+  expect(await second.sync()).toMatchObject({ lastSyncError: conflict });
+  rmSync(`${second.folder}/a`);
+  await second.sync();
+  expect(await objects()).toMatchObject({ 'copy/a': 'once more' });
+});

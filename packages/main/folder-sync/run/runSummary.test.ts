@@ -29,8 +29,7 @@ test('a full disk is told in words that help', () => {
 });
 
 test('a server that is not available for a while needs nothing of the user', () => {
-  const cause = { $metadata: { httpStatusCode: 503 } };
-  expect(explainFailure(new Error('Conflict safety check failed', { cause }))).toBe(
+  expect(explainFailure({ $metadata: { httpStatusCode: 503 } })).toBe(
     'The sync stopped, as the server was not available: the next sync tries again.',
   );
 });

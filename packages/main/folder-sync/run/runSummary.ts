@@ -1,5 +1,5 @@
 import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
-import { isAccessDenied, isTransientTransferError } from '../../awsErrors.ts';
+import { hasCode, isAccessDenied } from '../../awsErrors.ts';
 import { isDiskFull } from '../../diskErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 
@@ -55,13 +55,17 @@ export function summarizeRun(counts: RunCounts, advice: string | undefined): str
   return [...found, ...(help ? [help] : [])].join(', ');
 }
 
+const unavailable = [
+  ...['SlowDown', 'ServiceUnavailable', 'InternalError'],
+  ...['HTTP_500', 'HTTP_502', 'HTTP_503', 'HTTP_504'],
+];
+
 /** Says what the user can do about a failure; nothing when its own words must do. */
 export function adviseOn(error: unknown): string | undefined {
   if (isDiskFull(error)) return 'the disk of this computer is full: free some space, then choose “Sync Now”';
   if (isAccessDenied(error))
     return 'this sign-in lacks a right: it needs s3:GetObject, s3:PutObject and s3:DeleteObject for this bucket';
-  if ([error, (error as Error | undefined)?.cause].some(isTransientTransferError))
-    return 'the server was not available: the next sync tries again';
+  if (hasCode(error, ...unavailable)) return 'the server was not available: the next sync tries again';
   return undefined;
 }
 

@@ -1,5 +1,5 @@
 import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
-import { visibleText } from '@corvane/bridge/visibleText.ts';
+import { visibleName, visibleText } from '@corvane/bridge/visibleText.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import { Button, InlineNotice } from '../../ui/index.ts';
 import { FileNames } from '../FileNames.tsx';
@@ -8,7 +8,8 @@ import { useSyncChange } from '../useSyncChange.ts';
 
 /** What a run would do that waits for the user's consent: above all, what it would delete. */
 export function PendingPlan({ plan, name }: { plan: PendingSync; name: string }) {
-  const { profileId, reason, uploads, deletes, renames, bytesToUpload, cacheSize, sampleDeletes } = plan;
+  const { profileId, reason, uploads, deletes, renames, bytesToUpload, cacheSize } = plan;
+  const { sampleUploads, sampleDeletes, sampleRenames } = plan;
   const { run: decide, isPending, problem } = useSyncChange();
   const isLarge = reason === 'catastrophic-delete';
   const title = 'Could not update pending sync';
@@ -42,7 +43,21 @@ export function PendingPlan({ plan, name }: { plan: PendingSync; name: string })
             {pluralizeCount(uploads, 'file')} would be uploaded ({formatSyncBytes(bytesToUpload)}).
           </p>
         )}
+        {uploads > 0 && !isLarge && (
+          <FileNames
+            label={`To be uploaded by ${name}`}
+            files={sampleUploads.map((file) => ({ name: file }))}
+            total={uploads}
+          />
+        )}
         {renames > 0 && <p>{pluralizeCount(renames, 'file')} would be renamed in the bucket.</p>}
+        {renames > 0 && !isLarge && (
+          <FileNames
+            label={`To be renamed by ${name}`}
+            files={sampleRenames.map(({ from, to }) => ({ name: from, note: `→ ${visibleName(to)}` }))}
+            total={renames}
+          />
+        )}
         {problem && (
           <p role="alert" className="text-danger">
             {visibleText(problem.message)}

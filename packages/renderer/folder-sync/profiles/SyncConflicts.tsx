@@ -14,8 +14,8 @@ export function SyncConflicts({ conflicts, name }: { conflicts: readonly SyncCon
     >
       <div className="grid gap-2 text-ink">
         <p>
-          Nothing was overwritten: both versions are kept. You will be able to choose between them here in a
-          later version.
+          Nothing was overwritten. To have both in the bucket, rename yours in the folder; to replace the
+          other one, delete it from the bucket and sync again.
         </p>
         <FileNames
           label={`Conflicts of ${name}`}

@@ -1,9 +1,11 @@
+import type { FolderSyncError } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { useQueryClient } from '@tanstack/react-query';
 import { FolderSync, Plus } from 'lucide-react';
 import { Button, DialogBody, InlineNotice, NoticeButton, PageState } from '../../ui/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import type { SyncNow } from '../runs/useSyncNow.ts';
-import { type useFolderSyncProfiles, useSyncRuns } from '../useFolderSync.ts';
+import { runsKey, type SyncRuns, type useFolderSyncProfiles, useSyncRuns } from '../useFolderSync.ts';
 import { SyncProfileCard } from './SyncProfileCard.tsx';
 
 interface Props {
@@ -69,10 +71,22 @@ export function SyncProfileList({ reading, sync, onNew, onEdit }: Props) {
   );
 }
 
-/** What concerns no profile alone, such as that none could be saved. */
+/** What concerns no profile alone, such as that none could be saved. It may be over by now: only the user can tell. */
 function GeneralProblem() {
-  const message = useSyncRuns(
-    ({ errors }) => errors.findLast(({ profileId }) => profileId === '__system__')?.message,
+  const isGeneral = ({ profileId }: FolderSyncError) => profileId === '__system__';
+  const message = useSyncRuns(({ errors }) => errors.findLast(isGeneral)?.message);
+  const queryClient = useQueryClient();
+  const dismiss = () =>
+    queryClient.setQueriesData<SyncRuns>(
+      { queryKey: runsKey },
+      (runs) => runs && { ...runs, errors: runs.errors.filter((error) => !isGeneral(error)) },
+    );
+  return (
+    message && (
+      <InlineNotice variant="danger">
+        {message}
+        <NoticeButton onClick={dismiss}>Dismiss</NoticeButton>
+      </InlineNotice>
+    )
   );
-  return message && <InlineNotice variant="danger">{message}</InlineNotice>;
 }
