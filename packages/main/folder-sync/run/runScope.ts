@@ -34,6 +34,6 @@ export async function createRunScope(
     owner,
     client,
     bucket: createBucketQuestions(),
-    folder: new LocalPathPresence(profile.localPath),
+    folder: new LocalPathPresence(profile.localPath, () => store.hashCaches.getDrives(profile.id)),
   };
 }
