@@ -6,7 +6,6 @@ import { activeProfile } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
 import { RunRecord } from '../run/runRecord.ts';
 import type { SyncEvents } from '../run/syncEvents.ts';
-import { canonicalizeS3Prefix } from '../scan/canonicalizeS3Prefix.ts';
 import { hashEntryOf } from '../scan/hashEntries.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';
 import { PathPatterns } from '../scan/pathPatterns.ts';
@@ -80,11 +79,10 @@ export class InterruptedUploads {
   #scopeFor(profile: FolderSyncProfile, signal: AbortSignal): UploadScope | undefined {
     const { identity, workbench } = this.#services;
     const owner = identity.currentOwner();
-    const prefix = canonicalizeS3Prefix(profile.s3Prefix);
     const isBlocked = workbench.profiles.blocks(activeProfile(workbench));
-    if (!owner || prefix === null || isBlocked || !mayRunByItself(profile, this.#services)) return undefined;
+    if (!owner || isBlocked || !mayRunByItself(profile, this.#services)) return undefined;
     const client = lastingClient(this.#services, { signal, onWaiting() {} });
-    return { ...this.#context, profile, prefix, owner, client };
+    return { ...this.#context, profile, owner, client };
   }
 
   async #recoverUpload(

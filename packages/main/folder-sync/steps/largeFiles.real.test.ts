@@ -96,7 +96,6 @@ class Program {
       services,
       store: this.store,
       profile,
-      prefix: 'archive',
       owner: session.identity.currentOwner()!,
       client: lastingClient(session, { signal: this.stop.signal, onWaiting }),
     };

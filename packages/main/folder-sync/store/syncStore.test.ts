@@ -122,11 +122,19 @@ describe('profiles', () => {
 
   test('of earlier versions are taken over, and one without a bucket is left out', () => {
     const { id, localPath, bucketName, createdAt } = profile('a');
-    const old = { id, localPath, bucketName, createdAt, autoSyncEnabled: true, machineId: 'x' };
+    const old = {
+      id,
+      localPath,
+      bucketName,
+      createdAt,
+      autoSyncEnabled: true,
+      machineId: 'x',
+      s3Prefix: '/a//b/',
+    };
     const profiles = { a: old, b: { ...old, id: 'b', bucketName: '' }, c: { localPath } };
     writeFileSync(path(), JSON.stringify({ profiles, hashCaches: {} }));
     expect(store.profiles.getProfiles()).toEqual([
-      profile('a', { name: 'Untitled', s3Prefix: '', region: '' }),
+      profile('a', { name: 'Untitled', s3Prefix: 'a/b', region: '' }),
     ]);
   });
 });
