@@ -316,7 +316,7 @@ test('an upload goes on without a run, and the next run knows of it', async () =
   expect(isWhole).toBe(true);
   expect(head?.Metadata).toMatchObject({ 'content-md5': md5, topic: 'sea' });
   const known = { size: content.length, md5, eTag: head?.ETag };
-  expect(program.store.hashCaches.getHashEntry('archive', relPath)).toMatchObject(known);
+  expect(program.store.hashCaches.getHashCache('archive').get(relPath)).toMatchObject(known);
   expect([program.left(), await openUploads()]).toEqual([[0, 0], 0]);
 });
 
