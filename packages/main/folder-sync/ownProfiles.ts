@@ -16,6 +16,14 @@ export function isOwn(
   return accountIdentifier === name || (isEarlier && formerNames.includes(accountIdentifier));
 }
 
+/** The profiles of who is signed in. */
+export function ownProfiles(
+  account: Account,
+  { profiles }: Pick<SyncStore, 'profiles'>,
+): FolderSyncProfile[] {
+  return profiles.getProfiles().filter((profile) => isOwn(profile, account));
+}
+
 /** Whether somebody else than who is signed in has made a profile: the window hears nothing of it. */
 export function isForeign(profileId: string, account: Account, { profiles }: Pick<SyncStore, 'profiles'>) {
   const profile = profiles.getProfile(profileId);

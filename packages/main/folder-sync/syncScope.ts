@@ -1,5 +1,4 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { canonicalizeS3Prefix } from './scan/canonicalizeS3Prefix.ts';
 
 /** Which files and objects a profile is about: what is known of its files holds only as long as this is the same. */
 export function syncScopeOf(profile: FolderSyncProfile): string {
@@ -9,7 +8,7 @@ export function syncScopeOf(profile: FolderSyncProfile): string {
     localPath,
     symlinkPolicy,
     bucketName,
-    canonicalizeS3Prefix(s3Prefix),
+    s3Prefix,
     region,
     excludePatterns.toSorted(),
     includePatterns.toSorted(),

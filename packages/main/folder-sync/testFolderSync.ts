@@ -10,9 +10,8 @@ import { storesIn, TestKeyring } from '../testStores.ts';
 import { endThreads } from '../testThreads.ts';
 import { CancelledUploads, createTransfers, TransferJournal } from '../transfers/index.ts';
 import { createWorkbench } from '../workbench/index.ts';
-import { createFolderSync, type FolderSync } from './folderSync.ts';
-import { registerProfileRequests } from './requests/registerProfileRequests.ts';
-import { registerRunRequests } from './requests/registerRunRequests.ts';
+import type { FolderSync } from './folderSync.ts';
+import { registerFolderSync } from './requests/registerFolderSync.ts';
 import type { FolderSyncServices } from './services.ts';
 
 /** For tests: a folder that is synced to "copy" in the bucket "photos". */
@@ -70,12 +69,10 @@ export class TestFolderSync extends TestSession {
       ...(endpointConfig && { endpointConfig }),
     });
     this.services = { ...base, transfers, getMachineId: async () => 'this-computer' };
-    const sync = createFolderSync(this.services);
+    const sync = registerFolderSync(this.registry, this.services);
     this.store = sync.store;
     this.engine = sync.engine;
     this.automatic = sync.automatic;
-    registerProfileRequests(this.registry, sync);
-    registerRunRequests(this.registry, sync);
     this.store.profiles.saveProfile(testProfile(this.folder));
   }
 

@@ -1,10 +1,8 @@
-import { spawn } from 'node:child_process';
-import { once } from 'node:events';
-import { existsSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { setTimeout } from 'node:timers/promises';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it } from 'vitest';
+import { countUntilKilled } from '../../../test/support/countUntilKilled.ts';
+import { temporaryFolder } from '../../../test/support/temporaryFolder.ts';
 import { RecordFile } from './recordFile.ts';
 
 /** Counts up until it is killed: there are records of the last ten numbers, and a long one. */
@@ -25,25 +23,10 @@ const program = `
 `;
 
 it('loses no record that was saved, and brings none back, when the process is killed in the middle', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'records-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
-  const path = join(folder, 'numbers.ndjson');
+  const path = join(temporaryFolder(), 'numbers.ndjson');
   let hits = 0;
   for (let round = 0; round < 50 && hits < 3; round++) {
-    const child = spawn(process.execPath, ['--input-type=module', '-e', program, path], {
-      stdio: ['ignore', 'pipe', 'inherit'],
-    });
-    const closed = once(child, 'close');
-    let printed = '';
-    child.stdout.on('data', (chunk) => {
-      printed += chunk;
-    });
-    await once(child.stdout, 'data');
-    await setTimeout(Math.random() * 100);
-    child.kill('SIGKILL');
-    expect(await closed).toEqual([null, 'SIGKILL']);
-
-    const last = Number(printed.trimEnd().split('\n').at(-1));
+    const last = await countUntilKilled(program, path);
     const upTo = (end: number, count: number) =>
       Array.from({ length: count }, (_, index) => end - count + 1 + index).filter((id) => id > 0);
     const ids = new RecordFile<{ id: number }>(path).list().map(({ id }) => id);

@@ -4,9 +4,9 @@ import { onWakeUp } from '../../onWakeUp.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
 import type { FolderSyncEngine, StopMode } from '../run/folderSyncEngine.ts';
+import type { InterruptedUploads } from '../run/interruptedUploads.ts';
 import type { SyncEvents } from '../run/syncEvents.ts';
 import type { FolderSyncServices } from '../services.ts';
-import type { InterruptedUploads } from '../steps/interruptedUploads.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { FolderWatchers, type WatchThread } from './watching/folderWatchers.ts';
 

@@ -33,7 +33,7 @@ test.each<[string, [string, string, string], unknown]>([
   ['a link to it', ['link', 'y', '1'], ['local', true, 0]],
   ['a folder inside', ['a/b', 'y', '1'], ['local', false, 0]],
   ['a folder around', ['.', 'y', '1'], ['local', false, 0]],
-  ['the same prefix', ['a2', 'x', '1/'], ['remote', true, 0]],
+  ['the same prefix', ['a2', 'x', '1'], ['remote', true, 0]],
   ['a prefix inside', ['a2', 'x', '1/2'], ['remote', false, 0]],
   ['a whole bucket', ['a2', 'x', ''], ['remote', false, 0]],
   ['only its neighbours', ['a2', 'x', '12'], undefined],

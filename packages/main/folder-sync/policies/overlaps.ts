@@ -1,6 +1,5 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { isInside } from '../../isInside.ts';
-import { canonicalizeS3Prefix } from '../scan/canonicalizeS3Prefix.ts';
 import { folderPlace } from './folderPlace.ts';
 
 export interface Overlap {
@@ -34,7 +33,7 @@ export async function findOverlap(
   return undefined;
 }
 
-const prefixOf = ({ s3Prefix }: Synced) => `/${canonicalizeS3Prefix(s3Prefix) ?? ''}`;
+const prefixOf = ({ s3Prefix }: Synced) => `/${s3Prefix}`;
 
 /** Whether two places are the same, or one lies in the other. */
 function overlap(one: string, other: string, separator?: string): boolean {

@@ -1,32 +1,24 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { requireInput } from '../../inputs.ts';
-import { isOwn } from '../ownProfiles.ts';
-import type { FolderSyncServices } from '../services.ts';
-import type { SyncStore } from '../store/syncStore.ts';
-
-type Parts = { services: Pick<FolderSyncServices, 'identity'>; store: Pick<SyncStore, 'profiles'> };
+import { messageOf } from '../../messageOf.ts';
+import type { FolderSync } from '../folderSync.ts';
+import { isOwn, ownProfiles } from '../ownProfiles.ts';
 
 /** The profiles of who is signed in: the window may see and name no others. */
 export class AccountProfiles {
-  readonly #identity: FolderSyncServices['identity'];
-  readonly #profiles: SyncStore['profiles'];
+  readonly #sync: Pick<FolderSync, 'services' | 'store'>;
 
-  constructor({ services, store }: Parts) {
-    this.#identity = services.identity;
-    this.#profiles = store.profiles;
+  constructor(sync: Pick<FolderSync, 'services' | 'store'>) {
+    this.#sync = sync;
   }
 
   list(): FolderSyncProfile[] {
-    return this.#profiles.getProfiles().filter((profile) => this.has(profile));
-  }
-
-  has(profile: FolderSyncProfile): boolean {
-    return isOwn(profile, { identity: this.#identity });
+    return ownProfiles(this.#sync.services, this.#sync.store);
   }
 
   /** Answers what new profiles call the account. Fails when nobody is signed in. */
   requireName(): string {
-    const [name] = this.#identity.accountIdentifiers();
+    const [name] = this.#sync.services.identity.accountIdentifiers();
     requireInput(name, 'No credentials available');
     return name;
   }
@@ -34,9 +26,30 @@ export class AccountProfiles {
   /** Fails, with a sentence for the user, for an id of no profile of this account. */
   get(id: unknown): FolderSyncProfile {
     this.requireName();
-    const profile = this.#profiles.getProfile(id as string);
+    const profile = this.#sync.store.profiles.getProfile(id as string);
     requireInput(profile, 'Profile not found');
-    requireInput(this.has(profile), 'Profile does not belong to the current account');
+    requireInput(isOwn(profile, this.#sync.services), 'Profile does not belong to the current account');
     return profile;
+  }
+
+  /** Answers for a profile of this account; else with why there is none, and `nothing`. */
+  async answerFor<Reply extends object>(
+    id: string,
+    nothing: NoInfer<Reply>,
+    work: (profile: FolderSyncProfile) => Reply | Promise<Reply>,
+  ): Promise<Reply & { error?: string }> {
+    let profile: FolderSyncProfile;
+    try {
+      profile = this.get(id);
+    } catch (error) {
+      return { ...nothing, error: messageOf(error) };
+    }
+    return await work(profile);
+  }
+
+  /** Leaves out what concerns the profiles of others. */
+  select<Row extends { profileId: string }>(rows: readonly Row[]): Row[] {
+    const ids = new Set(this.list().map(({ id }) => id));
+    return rows.filter(({ profileId }) => ids.has(profileId));
   }
 }

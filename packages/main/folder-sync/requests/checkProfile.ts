@@ -5,8 +5,8 @@ import { bucketNameFault, isFilled, isKey, isText, requireInput } from '../../in
 import { isRecord } from '../../isRecord.ts';
 import { findStats } from '../policies/folderPlace.ts';
 import { forbiddenFolder } from '../policies/forbiddenFolders.ts';
-import { canonicalizeS3Prefix } from '../scan/canonicalizeS3Prefix.ts';
 import type { FolderSyncServices } from '../services.ts';
+import { canonicalizeS3Prefix } from '../store/canonicalizeS3Prefix.ts';
 
 type Services = Pick<FolderSyncServices, 'clients'> & {
   shell: Pick<FolderSyncServices['shell'], 'userDataFolder'>;

@@ -2,7 +2,7 @@ import { hostname } from 'node:os';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { requireInput } from '../../inputs.ts';
 import type { FolderSync } from '../folderSync.ts';
-import { mayRunByItself } from '../ownProfiles.ts';
+import { isOwn, mayRunByItself } from '../ownProfiles.ts';
 import { findOverlap, type Overlap } from '../policies/overlaps.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { syncScopeOf } from '../syncScope.ts';
@@ -23,7 +23,10 @@ export async function saveProfile(sync: FolderSync, sent: unknown): Promise<void
   // From here on nothing comes in between.
   requireInput(account.requireName() === accountIdentifier, 'Somebody else has signed in meanwhile.');
   const known = store.profiles.getProfile(edited.id);
-  requireInput(!known || account.has(known), 'Cannot overwrite a profile belonging to a different account');
+  requireInput(
+    !known || isOwn(known, services),
+    'Cannot overwrite a profile belonging to a different account',
+  );
   const notes = { ...device, ...(known ?? newNotes()) };
   const profile: FolderSyncProfile = {
     ...edited,

@@ -21,7 +21,7 @@ const shownFiles = 200;
 
 /** The files that a run has to do with: how far each is, and all of them together. */
 export class RunFiles {
-  readonly #scope: Pick<RunScope, 'profile' | 'prefix'>;
+  readonly #scope: Pick<RunScope, 'profile'>;
   readonly #signal: AbortSignal;
   readonly #waiting = new Map<string, QueuedFile>();
   readonly #active = new Map<string, ActiveFile>();
@@ -36,7 +36,7 @@ export class RunFiles {
     bytesDone: 0,
   };
 
-  constructor(scope: Pick<RunScope, 'profile' | 'prefix'>, signal: AbortSignal) {
+  constructor(scope: Pick<RunScope, 'profile'>, signal: AbortSignal) {
     this.#scope = scope;
     this.#signal = signal;
     signal.addEventListener('abort', () => {

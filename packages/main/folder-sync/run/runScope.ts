@@ -1,7 +1,6 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { lastingClient } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
-import { canonicalizeS3Prefix } from '../scan/canonicalizeS3Prefix.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { createBucketQuestions, type RunScope } from '../steps/step.ts';
@@ -17,10 +16,6 @@ export async function createRunScope(
   const owner = services.identity.currentOwner();
   if (!owner) throw new Error('No credentials available');
   const client = lastingClient(services, waiting);
-  const prefix = canonicalizeS3Prefix(profile.s3Prefix);
-  if (prefix === null) {
-    throw new Error('s3Prefix contains invalid path segments (.., absolute path, or malformed)');
-  }
   const deviceId = await services.getMachineId().catch((error) => {
     console.warn('[folderSyncEngine] Could not resolve machine ID:', messageOf(error));
     return 'unknown';
@@ -29,7 +24,6 @@ export async function createRunScope(
     services,
     store,
     profile,
-    prefix,
     deviceId,
     owner,
     client,

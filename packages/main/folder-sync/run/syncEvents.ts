@@ -1,7 +1,7 @@
 import type { PayloadOf } from '@corvane/bridge/declare.ts';
 import { folderSyncEvents } from '@corvane/bridge/folder-sync/events.ts';
 import { push } from '../../bridge.ts';
-import { isForeign, isOwn } from '../ownProfiles.ts';
+import { isForeign, ownProfiles } from '../ownProfiles.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 
@@ -27,11 +27,7 @@ export function createSyncEvents(
   };
   return {
     push: send,
-    profilesChanged: () =>
-      send(
-        'onFolderSyncProfilesChanged',
-        store.profiles.getProfiles().filter((profile) => isOwn(profile, services)),
-      ),
+    profilesChanged: () => send('onFolderSyncProfilesChanged', ownProfiles(services, store)),
     error: (profileId, message, code) =>
       send('onFolderSyncError', { profileId, message, ...(code && { code }) }),
   };

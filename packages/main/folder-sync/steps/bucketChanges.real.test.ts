@@ -81,7 +81,7 @@ describe.each(places)('at %s', (_, endpoint) => {
     expect(await objects()).toEqual({ 'copy/': '', 'copy/a b/': '', 'copy/theirs/': 'precious' });
     expect((await head('copy/a b/')).Metadata).toEqual({ 'mirelo-folder-marker': 'true' });
     aws.fault('PutObject', { status: 403, code: 'AccessDenied' });
-    await createPrefixMarker({ ...run.run, prefix: 'closed' });
+    await createPrefixMarker({ ...run.run, profile: { ...run.run.profile, s3Prefix: 'closed' } });
   });
 
   test('a marker goes with its folder, but not when that has files, nor that of somebody else', async () => {

@@ -20,7 +20,7 @@ export type Decision =
 
 /** Looks whether an upload would overwrite what somebody else has written since the file was last in step with its object. */
 export async function detectConflict(
-  scope: Pick<RunScope, 'client' | 'profile' | 'prefix' | 'deviceId'>,
+  scope: Pick<RunScope, 'client' | 'profile' | 'deviceId'>,
   { relPath, md5, size, cached }: Pick<PlannedUpload, 'relPath' | 'md5' | 'size' | 'cached'>,
   /** What the user has agreed to overwrite. */
   approved?: SyncConflict,

@@ -7,9 +7,9 @@ import { keyOf, type RunScope, type StepControl, type Synced } from './step.ts';
 const markerNote = 'mirelo-folder-marker';
 
 /** Makes the profile's prefix visible in the bucket. It fails no run. */
-export async function createPrefixMarker({ client, profile, prefix }: RunScope): Promise<void> {
-  if (!prefix) return;
-  const s3Key = `${prefix}/`;
+export async function createPrefixMarker({ client, profile }: RunScope): Promise<void> {
+  if (!profile.s3Prefix) return;
+  const s3Key = `${profile.s3Prefix}/`;
   try {
     await writeMarker(client, { bucketName: profile.bucketName, s3Key });
   } catch (error) {

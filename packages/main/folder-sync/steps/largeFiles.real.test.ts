@@ -19,10 +19,10 @@ import { TestSession } from '../../testSession.ts';
 import { storesIn } from '../../testStores.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
 import { createWorkbench } from '../../workbench/index.ts';
+import { InterruptedUploads } from '../run/interruptedUploads.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { openSyncStore, type SyncStore } from '../store/syncStore.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
-import { InterruptedUploads } from './interruptedUploads.ts';
 import { type LargeUpload, type UploadScope, uploadInParts } from './uploadInParts.ts';
 
 const Bucket = 'films';
@@ -96,7 +96,6 @@ class Program {
       services,
       store: this.store,
       profile,
-      prefix: 'archive',
       owner: session.identity.currentOwner()!,
       client: lastingClient(session, { signal: this.stop.signal, onWaiting }),
     };
@@ -317,7 +316,7 @@ test('an upload goes on without a run, and the next run knows of it', async () =
   expect(isWhole).toBe(true);
   expect(head?.Metadata).toMatchObject({ 'content-md5': md5, topic: 'sea' });
   const known = { size: content.length, md5, eTag: head?.ETag };
-  expect(program.store.hashCaches.getHashEntry('archive', relPath)).toMatchObject(known);
+  expect(program.store.hashCaches.getHashCache('archive').get(relPath)).toMatchObject(known);
   expect([program.left(), await openUploads()]).toEqual([[0, 0], 0]);
 });
 

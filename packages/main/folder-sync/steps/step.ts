@@ -15,8 +15,6 @@ export interface RunScope {
   store: SyncStore;
   /** As it was when the run began. */
   profile: FolderSyncProfile;
-  /** Without slashes at its ends; empty for the whole bucket. */
-  prefix: string;
   deviceId: string;
   /** Who is signed in: nobody else's keys are used for the run. */
   owner: Owner;
@@ -44,7 +42,7 @@ export function createBucketQuestions(): BucketQuestions {
   return {
     readAcl: createAclReader(),
     hostsWebsite: oncePerBucket(checkBucketHasWebsiteHosting),
-    seemsFree: true,
+    seemsFree: false,
     isSuspended: oncePerBucket(isSuspended),
   };
 }
@@ -92,6 +90,6 @@ export interface InConflict {
 }
 
 /** The key of a path below the profile's folder. */
-export function keyOf({ prefix }: Pick<RunScope, 'prefix'>, relPath: string): string {
-  return prefix ? `${prefix}/${relPath}` : relPath;
+export function keyOf({ profile }: Pick<RunScope, 'profile'>, relPath: string): string {
+  return profile.s3Prefix ? `${profile.s3Prefix}/${relPath}` : relPath;
 }

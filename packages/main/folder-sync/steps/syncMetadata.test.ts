@@ -12,7 +12,7 @@ it('notes who has synced a file, and what that was like', async () => {
   chmodSync(absolutePath, 0o640);
   const noteOf = (preserveFileMetadata: boolean, mtimeMs = 1_767_323_045_678.9) =>
     syncMetadata(
-      { deviceId: 'd1', prefix: 'copy', profile: { id: 'p1', preserveFileMetadata } as FolderSyncProfile },
+      { deviceId: 'd1', profile: { id: 'p1', s3Prefix: 'copy', preserveFileMetadata } as FolderSyncProfile },
       { relPath: 'note', absolutePath, mtimeMs, md5: 'aa' },
     );
   const note = {

@@ -17,7 +17,7 @@ export function isNotedElsewhere({ Metadata }: ObjectHead, key: string): boolean
 
 /** What every synced object says of its content: other computers, and later runs, read it there. */
 export async function syncMetadata(
-  scope: Pick<RunScope, 'deviceId' | 'profile' | 'prefix'>,
+  scope: Pick<RunScope, 'deviceId' | 'profile'>,
   {
     relPath,
     absolutePath,

@@ -29,7 +29,6 @@ export class TestUploads extends TestFolderSync {
       services: this.services,
       store: this.store,
       profile: this.profile,
-      prefix: 'copy',
       deviceId: 'this-computer',
       owner: this.identity.currentOwner()!,
       client: this.#client,

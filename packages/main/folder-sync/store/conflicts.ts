@@ -32,15 +32,6 @@ export class Conflicts {
     this.#database.use((sql) => sql.run`DELETE FROM conflicts WHERE profile_id = ${profileId}`);
   }
 
-  /** By the ids of their profiles. */
-  countConflicts(): Map<string, number> {
-    const rows = this.#database.use(
-      (sql) => sql.all<{ profileId: string; count: number }>`
-        SELECT profile_id AS profileId, COUNT(*) AS count FROM conflicts GROUP BY profile_id`,
-    );
-    return new Map(rows.map(({ profileId, count }) => [profileId, count]));
-  }
-
   listConflictsForProfile(profileId: string): SyncConflict[] {
     return this.listAllConflicts().filter((conflict) => conflict.profileId === profileId);
   }

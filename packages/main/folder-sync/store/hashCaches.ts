@@ -1,6 +1,6 @@
 import { DatabaseSync } from 'node:sqlite';
 import { forgetEarlierCache } from './earlierCaches.ts';
-import { type HashRow, readRows, toEntry, writeEntries } from './hashRows.ts';
+import { readEntries, writeEntries } from './hashRows.ts';
 import { Sql } from './sql.ts';
 import type { SyncDatabase } from './syncDatabase.ts';
 
@@ -30,16 +30,7 @@ export class HashCaches {
   }
 
   getHashCache(profileId: string): Map<string, HashCacheEntry> {
-    return this.#database.use((sql) => readRows(sql, profileId));
-  }
-
-  getHashEntry(profileId: string, relPath: string): HashCacheEntry | undefined {
-    const row = this.#database.use(
-      (sql) => sql.get<HashRow>`
-        SELECT rel_path, size, mtime_ms, md5, e_tag, inode, ctime_ms FROM file_hashes
-        WHERE profile_id = ${profileId} AND rel_path = ${relPath}`,
-    );
-    return row && toEntry(row);
+    return this.#database.use((sql) => readEntries(sql, profileId));
   }
 
   /** In one step. A path that is in both ends deleted. */
@@ -80,7 +71,7 @@ export class HashCaches {
 export function readHashCache(databasePath: string, profileId: string): Map<string, HashCacheEntry> {
   const connection = new DatabaseSync(databasePath, { readOnly: true, timeout: 5000 });
   try {
-    return readRows(new Sql(connection), profileId);
+    return readEntries(new Sql(connection), profileId);
   } finally {
     connection.close();
   }

@@ -17,32 +17,27 @@ export function writeEntries(
   }
 }
 
-export interface HashRow {
-  rel_path: string;
-  size: number;
-  mtime_ms: number;
-  md5: string;
-  e_tag: string | null;
-  inode: number | null;
-  ctime_ms: number | null;
+interface HashRow extends Pick<HashCacheEntry, 'size' | 'mtimeMs' | 'md5'> {
+  relPath: string;
+  eTag: string | null;
+  ino: number | null;
+  ctimeMs: number | null;
 }
 
-export function readRows(sql: Sql, profileId: string): Map<string, HashCacheEntry> {
+export function readEntries(sql: Sql, profileId: string): Map<string, HashCacheEntry> {
   const entries = new Map<string, HashCacheEntry>();
   const rows = sql.each<HashRow>`
-    SELECT rel_path, size, mtime_ms, md5, e_tag, inode, ctime_ms FROM file_hashes
-    WHERE profile_id = ${profileId}`;
-  for (const row of rows) entries.set(row.rel_path, toEntry(row));
+    SELECT rel_path AS relPath, size, mtime_ms AS mtimeMs, md5, e_tag AS eTag, inode AS ino, ctime_ms AS ctimeMs
+    FROM file_hashes WHERE profile_id = ${profileId}`;
+  for (const { relPath, size, mtimeMs, md5, eTag, ino, ctimeMs } of rows) {
+    entries.set(relPath, {
+      size,
+      mtimeMs,
+      md5,
+      eTag: eTag ?? undefined,
+      ino: ino ?? undefined,
+      ctimeMs: ctimeMs ?? undefined,
+    });
+  }
   return entries;
-}
-
-export function toEntry({ size, mtime_ms, md5, e_tag, inode, ctime_ms }: HashRow): HashCacheEntry {
-  return {
-    size,
-    mtimeMs: mtime_ms,
-    md5,
-    eTag: e_tag ?? undefined,
-    ino: inode ?? undefined,
-    ctimeMs: ctime_ms ?? undefined,
-  };
 }

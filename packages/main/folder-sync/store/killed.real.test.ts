@@ -1,9 +1,8 @@
-import { spawn } from 'node:child_process';
-import { once } from 'node:events';
 import { readdirSync } from 'node:fs';
-import { setTimeout } from 'node:timers/promises';
 import { expect, test } from 'vitest';
+import { countUntilKilled } from '../../../../test/support/countUntilKilled.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
+import { inLanes } from '../../inLanes.ts';
 import { openSyncStore } from './syncStore.ts';
 
 /** Counts up until it is killed, and writes each number to all that is stored. */
@@ -23,22 +22,9 @@ const program = `
 `;
 
 test('nothing that was stored is lost, and nothing is half there, when the program is killed in the middle', async () => {
-  for (let round = 0; round < 20; round++) {
+  await inLanes(4, Array(20).keys(), async () => {
     const folder = temporaryFolder();
-    const child = spawn(process.execPath, ['--input-type=module', '-e', program, folder], {
-      stdio: ['ignore', 'pipe', 'inherit'],
-    });
-    const closed = once(child, 'close');
-    let printed = '';
-    child.stdout.on('data', (chunk) => {
-      printed += chunk;
-    });
-    await once(child.stdout, 'data');
-    await setTimeout(Math.random() * 50);
-    child.kill('SIGKILL');
-    expect(await closed).toEqual([null, 'SIGKILL']);
-
-    const last = Number(printed.trimEnd().split('\n').at(-1));
+    const last = await countUntilKilled(program, folder);
     const store = openSyncStore({ userDataFolder: folder, onError: expect.unreachable });
     const sizes = new Set([...store.hashCaches.getHashCache('photos').values()].map(({ size }) => size));
     const stored = [
@@ -51,5 +37,5 @@ test('nothing that was stored is lost, and nothing is half there, when the progr
     for (const number of stored) expect([last, last + 1]).toContain(number);
     expect(readdirSync(folder).filter((name) => name.endsWith('.damaged'))).toEqual([]);
     store.close();
-  }
+  });
 });

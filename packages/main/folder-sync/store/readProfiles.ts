@@ -1,5 +1,6 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { isRecord } from '../../isRecord.ts';
+import { canonicalizeS3Prefix } from './canonicalizeS3Prefix.ts';
 
 /** The profiles that a stored text holds, without those that are damaged. Fails when it holds no such list. */
 export function readProfiles(text: string): FolderSyncProfile[] {
@@ -9,7 +10,10 @@ export function readProfiles(text: string): FolderSyncProfile[] {
   const entries = Object.entries(isEarlier ? (root.profiles as object) : root);
   const profiles = entries.flatMap(([key, entry]) => {
     const profile = isEarlier && isRecord(entry) ? fromEarlier(entry) : entry;
-    if (isProfile(profile)) return [profile];
+    if (isProfile(profile)) {
+      const s3Prefix = canonicalizeS3Prefix(profile.s3Prefix);
+      if (s3Prefix !== null) return [{ ...profile, s3Prefix }];
+    }
     console.warn(`[folderSync] Skipping invalid profile entry: ${key}`);
     return [];
   });

@@ -1,25 +1,12 @@
 import type { SyncFileHistoryEntry, SyncHistoryEntry } from '@corvane/bridge/folder-sync/history.ts';
 import type { SyncDatabase } from './syncDatabase.ts';
 
-export type RunResult = Pick<SyncHistoryEntry, 'status'> &
-  Partial<
-    Pick<
-      SyncHistoryEntry,
-      | 'uploads'
-      | 'deletes'
-      | 'renames'
-      | 'conflicts'
-      | 'failedUploads'
-      | 'failedDeletes'
-      | 'bytesTransferred'
-      | 'errorMessage'
-    >
-  >;
-
-export type FileResult = Pick<
-  SyncFileHistoryEntry,
-  'relPath' | 'action' | 'status' | 'bytes' | 'errorMessage'
+export type RunResult = Omit<
+  SyncHistoryEntry,
+  'id' | 'profileId' | 'startedAt' | 'completedAt' | 'durationMs'
 >;
+
+export type FileResult = Omit<SyncFileHistoryEntry, 'id' | 'profileId' | 'syncHistoryId' | 'recordedAt'>;
 
 interface FileRow extends Pick<SyncFileHistoryEntry, 'id' | 'action' | 'status' | 'bytes'> {
   sync_history_id: number;
@@ -50,8 +37,8 @@ export class RunHistory {
 
   /** Older runs than are kept are forgotten then, with their files. */
   recordSyncFinish(runId: number, result: RunResult): void {
-    const { status, uploads = 0, deletes = 0, renames = 0, conflicts = 0 } = result;
-    const { failedUploads = 0, failedDeletes = 0, bytesTransferred = 0, errorMessage = null } = result;
+    const { status, uploads, deletes, renames, conflicts } = result;
+    const { failedUploads, failedDeletes, bytesTransferred, errorMessage } = result;
     const now = Date.now();
     this.#database.change((sql) => {
       const run = sql.get<{ profile_id: string }>`

@@ -16,6 +16,7 @@ import { DatabaseSync } from 'node:sqlite';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { noCounts } from '../run/runSummary.ts';
 import { readHashCache } from './hashCaches.ts';
 import type { PendingUploadEntry } from './pendingUploads.ts';
 import { openSyncStore, type SyncStore } from './syncStore.ts';
@@ -122,11 +123,19 @@ describe('profiles', () => {
 
   test('of earlier versions are taken over, and one without a bucket is left out', () => {
     const { id, localPath, bucketName, createdAt } = profile('a');
-    const old = { id, localPath, bucketName, createdAt, autoSyncEnabled: true, machineId: 'x' };
+    const old = {
+      id,
+      localPath,
+      bucketName,
+      createdAt,
+      autoSyncEnabled: true,
+      machineId: 'x',
+      s3Prefix: '/a//b/',
+    };
     const profiles = { a: old, b: { ...old, id: 'b', bucketName: '' }, c: { localPath } };
     writeFileSync(path(), JSON.stringify({ profiles, hashCaches: {} }));
     expect(store.profiles.getProfiles()).toEqual([
-      profile('a', { name: 'Untitled', s3Prefix: '', region: '' }),
+      profile('a', { name: 'Untitled', s3Prefix: 'a/b', region: '' }),
     ]);
   });
 });
@@ -164,7 +173,6 @@ describe('hash caches', () => {
     ]);
     expect(readHashCache(store.databasePath, 'a')).toEqual(expected);
     expect(reopened().hashCaches.getHashCache('a')).toEqual(expected);
-    expect(store.hashCaches.getHashEntry('a', 'y')).toEqual(entry('4'));
     store.hashCaches.clearHashCache('a');
     expect(['a', 'b'].map((id) => store.hashCaches.countHashEntries(id))).toEqual([0, 1]);
   });
@@ -279,6 +287,7 @@ test('parts that are to be thrown away stay until the server says that they are 
 
 describe('history', () => {
   const file = { relPath: 'x', action: 'upload', status: 'done', bytes: 3, errorMessage: null } as const;
+  const result = { ...noCounts, status: 'success', errorMessage: null } as const;
 
   test('has what a run and its files have come to', () => {
     vi.useFakeTimers({ now: 1000 });
@@ -288,8 +297,8 @@ describe('history', () => {
       { ...file, relPath: 'y', status: 'error', errorMessage: 'no' },
     ]);
     vi.setSystemTime(4000);
-    store.history.recordSyncFinish(id, { status: 'success', uploads: 1, bytesTransferred: 3 });
-    store.history.recordSyncFinish(99, { status: 'success' });
+    store.history.recordSyncFinish(id, { ...result, uploads: 1, bytesTransferred: 3 });
+    store.history.recordSyncFinish(99, result);
     const cut = store.history.recordSyncStart('a');
     store.history.markStaleRunningHistoryAsInterrupted();
     expect(store.history.getSyncHistory('a')).toMatchObject([
@@ -309,7 +318,7 @@ describe('history', () => {
     for (let run = 0; run <= 100; run += 1) {
       const id = store.history.recordSyncStart('a');
       store.history.recordSyncFileResults(id, 'a', [{ ...file, relPath: `${run}` }]);
-      store.history.recordSyncFinish(id, { status: 'success' });
+      store.history.recordSyncFinish(id, result);
     }
     expect(store.history.getSyncHistory('a', 1000)).toHaveLength(100);
     expect(
