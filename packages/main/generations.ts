@@ -17,25 +17,28 @@ interface Generation<Content> {
 
 /**
  * The newest content among a file, one that was written but not yet put in its place, and the backup; nothing when there
- * is none. `read` fails for a damaged text; the file itself is put aside then. A file that cannot be read is an error.
+ * is none. `read` fails for a damaged text; the file itself is put aside then. A file that cannot be read is an error, unless
+ * it is expendable.
  */
 export function readNewest<Content extends object>(
   path: string,
   read: (text: string) => Content,
   tag: string,
+  { isExpendable = false } = {},
 ): Content | undefined {
   const readGeneration = (
     source: Generation<Content>['source'],
     place: string,
   ): Generation<Content> | undefined => {
-    const file = readIfThere(place);
-    if (!file) return undefined;
+    let file: ReturnType<typeof readIfThere>;
     try {
-      return { source, path: place, mtimeMs: file.mtimeMs, content: read(file.text) };
+      file = readIfThere(place);
+      return file && { source, path: place, mtimeMs: file.mtimeMs, content: read(file.text) };
     } catch (error) {
+      if (!file && !isExpendable) throw error;
       const reason = `[${tag}] Ignoring unreadable ${source} ${place}: ${messageOf(error)}`;
       // The others are only cut short by a crash, and the next write replaces them.
-      const aside = source === 'primary' && `${place}.${Date.now()}.damaged`;
+      const aside = file && source === 'primary' && `${place}.${Date.now()}.damaged`;
       if (aside) renameSync(place, aside);
       console.warn(aside ? `${reason} It is kept as ${aside}` : reason);
       return undefined;

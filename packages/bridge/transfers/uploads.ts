@@ -91,7 +91,7 @@ export interface UploadResult {
   success: boolean;
   /** Why it failed; after a success a warning. */
   error?: string | undefined;
-  /** Of a failure's reason, as AWS or the system names it. */
+  /** Of a failure's reason, as AWS or the system names it; "SourceChanged" when the file is not the one that was to be sent. */
   code?: string | undefined;
   manuallyCanceled?: boolean | undefined;
   paused?: boolean | undefined;
@@ -102,8 +102,6 @@ export interface UploadResult {
   etag?: string | undefined;
   versionId?: string | undefined;
   preconditionFailed?: boolean | undefined;
-  /** The file is not the one that was to be uploaded any more. */
-  sourceChanged?: true | undefined;
   identityChanged?: boolean | undefined;
   filePath?: string | undefined;
 }

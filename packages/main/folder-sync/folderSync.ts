@@ -1,9 +1,9 @@
 import { AutomaticSyncs } from './automatic/automaticSyncs.ts';
 import { FolderSyncWork } from './automatic/folderSyncWork.ts';
 import { FolderSyncEngine } from './run/folderSyncEngine.ts';
+import { InterruptedUploads } from './run/interruptedUploads.ts';
 import { createSyncEvents, type SyncEvents } from './run/syncEvents.ts';
 import type { FolderSyncServices } from './services.ts';
-import { InterruptedUploads } from './steps/interruptedUploads.ts';
 import { openSyncStore, type SyncStore } from './store/syncStore.ts';
 
 /** All parts of folder sync. */

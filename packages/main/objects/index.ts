@@ -27,12 +27,7 @@ export { restoreLostTags } from './copying/losableTags.ts';
 export { readSource } from './copying/readSource.ts';
 export { askForTags } from './copying/readTags.ts';
 export { removeLookedAt } from './copying/removeSource.ts';
-export {
-  beginRewriting,
-  type RewriteTarget,
-  type RewritingRun,
-  rewriteObject,
-} from './copying/rewriteObject.ts';
+export { beginRewriting, type RewriteTarget, rewriteObject } from './copying/rewriteObject.ts';
 export { readUserMetadata } from './copying/userMetadata.ts';
 export { runPatiently } from './create-bucket/runPatiently.ts';
 export { sendCreation } from './create-bucket/sendCreation.ts';

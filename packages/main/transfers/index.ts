@@ -22,6 +22,8 @@ export {
 } from './multipart/index.ts';
 export { registerTransfers } from './registerTransfers.ts';
 export { type RestoreNews, TransferJournal } from './transfer-journal/transferJournal.ts';
+export { largestWhole } from './upload-worker/messages.ts';
+export { mayBeRefusedForAcl } from './upload-worker/run/failures.ts';
 export { type PathPurpose, validateFilePath } from './uploads/localPathPolicy.ts';
 export { createFolderMarker } from './uploads/session/createFolderMarker.ts';
 export { checkBucketHasWebsiteHosting } from './uploads/websiteHosting.ts';

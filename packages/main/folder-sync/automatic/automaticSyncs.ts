@@ -5,9 +5,9 @@ import type { StopMode } from '../../transfers/index.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
 import type { FolderSyncEngine } from '../run/folderSyncEngine.ts';
+import type { InterruptedUploads } from '../run/interruptedUploads.ts';
 import type { SyncEvents } from '../run/syncEvents.ts';
 import type { FolderSyncServices } from '../services.ts';
-import type { InterruptedUploads } from '../steps/interruptedUploads.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { FolderWatchers, type WatchThread } from './watching/folderWatchers.ts';
 

@@ -11,14 +11,14 @@ import type { RunScope } from './step.ts';
 type Context = Pick<RunScope, 'services' | 'store'>;
 
 /** What has come of an attempt to have an upload thrown away. */
-export type AbortResult = 'ok' | 'gone' | 'non-retryable' | 'transient';
+type AbortResult = 'ok' | 'gone' | 'non-retryable' | 'transient';
 
 const minute = 60_000;
 /** In milliseconds. Who stops a run waits for it. */
 const longestAbort = 5000;
 
 /** Only the word that there is no such upload counts: a missing bucket may be another server's. */
-export function classifyAbortError(error?: unknown): AbortResult {
+function classifyAbortError(error?: unknown): AbortResult {
   if (!error) return 'ok';
   if (hasCode(error, 'NoSuchUpload')) return 'gone';
   const isRefused = httpStatusOf(error) === 403 || hasCode(error, 'AccessDenied', 'InvalidClientTokenId');

@@ -19,10 +19,10 @@ import { TestSession } from '../../testSession.ts';
 import { storesIn } from '../../testStores.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
 import { createWorkbench } from '../../workbench/index.ts';
+import { InterruptedUploads } from '../run/interruptedUploads.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { openSyncStore, type SyncStore } from '../store/syncStore.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
-import { InterruptedUploads } from './interruptedUploads.ts';
 import { type LargeUpload, type UploadScope, uploadInParts } from './uploadInParts.ts';
 
 const Bucket = 'films';

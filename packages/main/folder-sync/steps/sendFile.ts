@@ -1,17 +1,19 @@
-import { HeadBucketCommand } from '@aws-sdk/client-s3';
 import { hasCode, isFailedCondition, isOffline } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { type ObjectHead, readReplaced } from '../../objects/index.ts';
 import type { PreserveSet } from '../../preserveSet.ts';
-import { MultipartSourceChangedError, MultipartStoppedError } from '../../transfers/index.ts';
+import {
+  largestWhole,
+  MultipartSourceChangedError,
+  MultipartStoppedError,
+  mayBeRefusedForAcl,
+} from '../../transfers/index.ts';
 import { conditionToReplace } from '../../writeOnCondition.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { FileChangedError, keyOf, type RunScope, type StepControl, untilStopped } from './step.ts';
 import { contentTypeOf, syncMetadata } from './syncMetadata.ts';
 import { type LargeUpload, uploadInParts } from './uploadInParts.ts';
-
-/** In bytes. Larger files go in parts, and what they have sent outlives their run. */
-export const largestWhole = 5 * 1024 ** 2;
+import { createServerWait } from './waitForServer.ts';
 
 /** `refused`: there is another object now. `paused`: the sign-in or the network has ended before it was sent. */
 export type Sending = { kind: 'sent'; eTag: string | undefined } | { kind: 'refused' | 'paused' };
@@ -36,9 +38,11 @@ export async function sendFile(
     preserve: replaced && withoutMode(replaced.preserve),
     isPublic: await untilStopped(signal, !found && bucket.hostsWebsite(client, profile.bucketName)),
   };
+  // What a file in parts has sent outlives the run.
   const send = upload.size > largestWhole ? sendLarge : sendSmall;
   const sending = await send(scope, upload, { ...details, found, looksFirst }, control).catch((error) => {
-    const hasChanged = error instanceof MultipartSourceChangedError || hasCode(error, 'ENOENT');
+    const hasChanged =
+      error instanceof MultipartSourceChangedError || hasCode(error, 'SourceChanged', 'ENOENT');
     throw hasChanged ? new FileChangedError({ cause: error }) : error;
   });
   const lostAccess = sending.kind === 'sent' && (await replaced?.lostAccess());
@@ -61,17 +65,17 @@ async function sendSmall(
   { found, metadata, preserve, isPublic, looksFirst }: Details,
   { signal, onProgress }: StepControl,
 ): Promise<Sending> {
-  const { profile, owner, services, client } = scope;
-  const Bucket = profile.bucketName;
+  const { profile, owner, services } = scope;
   const { IfMatch: ifMatch, IfNoneMatch: ifNoneMatch } = conditionToReplace(found);
+  const waitForServer = createServerWait(scope, signal);
   const result = await services.transfers.uploads.uploadOverseen(
     {
-      bucketName: Bucket,
+      bucketName: profile.bucketName,
       s3Key: keyOf(scope, relPath),
       filePath: absolutePath,
       owner,
       knownSize: Promise.resolve(size),
-      overseer: { onProgress, onOffline: oneAtATime(() => client.send(new HeadBucketCommand({ Bucket }))) },
+      overseer: { onProgress, onOffline: () => void waitForServer().catch(() => {}) },
     },
     {
       ...{ ifMatch, ifNoneMatch, metadata, preserve, looksFirst },
@@ -85,22 +89,10 @@ async function sendSmall(
   if (result.success) return { kind: 'sent', eTag: result.etag };
   signal.throwIfAborted();
   if (result.manuallyCanceled) throw new MultipartStoppedError('cancel');
-  if (result.sourceChanged) throw new MultipartSourceChangedError();
   if (result.preconditionFailed) return { kind: 'refused' };
   const failure = codedError(result.code ?? 'UploadFailed', result.error ?? 'Upload failed');
   if (result.paused || isOffline(failure)) return { kind: 'paused' };
   throw failure;
-}
-
-/** Asks the run's client for something, which tells the user what it waits for. */
-function oneAtATime(ask: () => Promise<unknown>): () => Promise<void> {
-  let isAsking = false;
-  return async () => {
-    if (isAsking) return;
-    isAsking = true;
-    await ask().catch(() => {});
-    isAsking = false;
-  };
 }
 
 async function sendLarge(
@@ -118,8 +110,7 @@ async function sendLarge(
   try {
     const eTag = isPublic
       ? await uploadInParts(scope, publicly, control).catch((error) => {
-          // The bucket may not take access rights, or not public ones.
-          if (!hasCode(error, 'AccessControlListNotSupported', 'AccessDenied')) throw error;
+          if (!mayBeRefusedForAcl(error)) throw error;
           return uploadInParts(scope, large, control);
         })
       : await uploadInParts(scope, large, control);

@@ -42,7 +42,7 @@ export function createBucketQuestions(): BucketQuestions {
   return {
     readAcl: createAclReader(),
     hostsWebsite: oncePerBucket(checkBucketHasWebsiteHosting),
-    seemsFree: true,
+    seemsFree: false,
     isSuspended: oncePerBucket(isSuspended),
   };
 }

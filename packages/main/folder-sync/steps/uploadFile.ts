@@ -3,11 +3,12 @@ import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
 import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
+import { largestWhole } from '../../transfers/index.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { type Decision, detectConflict } from './detectConflict.ts';
 import { discardUpload } from './discardUpload.ts';
 import { findPending } from './pendingUpload.ts';
-import { largestWhole, sendFile } from './sendFile.ts';
+import { sendFile } from './sendFile.ts';
 import { type InConflict, type RunScope, type StepControl, type Synced, untilStopped } from './step.ts';
 
 /** Milliseconds until an upload begins anew after its sign-in has ended. The look before it waits for the next one. */

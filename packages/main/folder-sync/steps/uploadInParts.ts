@@ -1,4 +1,4 @@
-import { CreateMultipartUploadCommand, HeadBucketCommand, S3Client } from '@aws-sdk/client-s3';
+import { CreateMultipartUploadCommand, S3Client } from '@aws-sdk/client-s3';
 import type { HttpHandlerOptions } from '@smithy/types';
 import { attemptsOf, isExpiredSignIn, isFailedCondition, isOffline } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
@@ -20,6 +20,7 @@ import { computeAdaptivePartSize } from './adaptivePartSize.ts';
 import { discardUpload } from './discardUpload.ts';
 import { beginningEntry, entryOf, findPending, isResumable, stateOf } from './pendingUpload.ts';
 import { keyOf, type RunScope, type StepControl } from './step.ts';
+import { createServerWait } from './waitForServer.ts';
 
 export interface LargeUpload {
   upload: Pick<PlannedUpload, 'relPath' | 'absolutePath' | 'size' | 'md5'>;
@@ -72,12 +73,13 @@ class PatientUpload {
   readonly #controller = new MultipartTransferController();
   /** How often the server was asked to begin. */
   #beginnings = 0;
-  #waiting: Promise<unknown> | undefined;
+  readonly #waitForServer: () => Promise<void>;
 
   constructor(scope: UploadScope, large: LargeUpload, control: StepControl) {
     this.#scope = scope;
     this.#large = large;
     this.#control = control;
+    this.#waitForServer = createServerWait(scope, control.signal);
   }
 
   async run(): Promise<string | undefined> {
@@ -137,16 +139,6 @@ class PatientUpload {
     this.#scope.store.pendingUploads.addPendingUpload(entry);
     if (this.#beginnings === 1) return;
     await discardUpload(this.#scope, { ...entry, uploadId: '' }, 'The server began it twice');
-  }
-
-  /** Tells the user what it waits for. All parts wait together. */
-  async #waitForServer(): Promise<void> {
-    const { client, profile } = this.#scope;
-    const look = new HeadBucketCommand({ Bucket: profile.bucketName });
-    this.#waiting ??= client.send(look, { abortSignal: this.#control.signal }).finally(() => {
-      this.#waiting = undefined;
-    });
-    await this.#waiting;
   }
 
   /** Its requests take up renewed keys, and speak for nobody but the run's owner. They wait for nothing. */

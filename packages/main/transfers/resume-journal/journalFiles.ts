@@ -7,7 +7,8 @@ import { validRows } from './validRows.ts';
 
 /** The newest rows among the journal's file, one that was written but not yet put in its place, and the backup. */
 export function readNewestRows(path: string): UploadStates {
-  return readNewest(path, validRows, 'uploadState') ?? {};
+  // Without it uploads begin anew, but they work.
+  return readNewest(path, validRows, 'uploadState', { isExpendable: true }) ?? {};
 }
 
 /** Replaces the journal's file, and returns once that survives a power cut. A failure leaves the old file. */

@@ -95,6 +95,16 @@ describe('after an earlier run', () => {
       expect(JSON.parse(readFileSync(path, 'utf8'))).toEqual(b);
   });
 
+  it('does without a file that cannot be read', async () => {
+    mkdirSync(path);
+    leave({ '.bak': [9, a] });
+    expect(await keysIn()).toEqual(['a']);
+    expect(logged).toEqual([
+      expect.stringMatching(/^\[uploadState\] Ignoring unreadable primary .*: EISDIR/),
+      expect.stringMatching(/Recovered/),
+    ]);
+  });
+
   it('drops a row with a field that nobody could work with', async () => {
     const hash = 'AB'.repeat(32);
     const good = [

@@ -4,6 +4,9 @@ import type { WorkerCredentials } from '../../connections/index.ts';
 import type { PreserveSet } from '../../preserveSet.ts';
 import type { UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';
 
+/** In bytes: anything larger goes in parts. */
+export const largestWhole = 5 * 1024 ** 2;
+
 /** One file to upload. */
 export interface UploadTask {
   /** The endpoint, the bucket and the object key, joined by "::". At most one upload of a key runs. */

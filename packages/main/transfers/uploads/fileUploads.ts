@@ -13,7 +13,7 @@ import {
 } from '../resume-journal/uploadOwnership.ts';
 import { isEditInPlaceUploadState, type UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';
 import { isOfFile } from '../transfer-journal/transferHistory.ts';
-import type { UploadTask } from '../upload-worker/messages.ts';
+import { largestWhole, type UploadTask } from '../upload-worker/messages.ts';
 import { determineUploadConcurrency } from '../upload-worker/uploadConcurrency.ts';
 import type { Overseer } from '../uploadWorkerManager.ts';
 import type { UploadServices } from './uploadServices.ts';
@@ -88,8 +88,6 @@ const suspended = { ...paused, error: 'Upload goes on at the next start' };
 export const fileIsGone = 'The file is not there any more.';
 export const outcomes = { pause: paused, cancel: canceled, suspend: suspended };
 
-const smallFile = 5 * 1024 ** 2;
-
 /** The one way by which local files go up, one at a time for each key. */
 export class FileUploads {
   readonly #services: UploadServices;
@@ -149,7 +147,7 @@ export class FileUploads {
       }
       const knownSize = (await upload.knownSize) ?? Number.NaN;
       // How a small file is sent does not depend on its size.
-      const size = knownSize <= smallFile ? knownSize : (await stat(filePath)).size;
+      const size = knownSize <= largestWhole ? knownSize : (await stat(filePath)).size;
       const result = await run({
         size,
         earlier: entry,

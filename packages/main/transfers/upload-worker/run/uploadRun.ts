@@ -4,7 +4,6 @@ import { setTimeout as delay } from 'node:timers/promises';
 import type { S3Client } from '@aws-sdk/client-s3';
 import {
   extractAwsErrorCode,
-  hasCode,
   isExpiredSignIn,
   isOffline,
   isPreconditionFailedError,
@@ -18,7 +17,7 @@ import {
   MultipartTransferController,
 } from '../../multipart/index.ts';
 import type { JournalRequests } from '../journalRequests.ts';
-import type { CompleteMessage, FromUploadWorker, UploadTask } from '../messages.ts';
+import { type CompleteMessage, type FromUploadWorker, largestWhole, type UploadTask } from '../messages.ts';
 import { decideRedirect } from '../regionRedirect.ts';
 import type { CurrentSession } from '../session/currentSession.ts';
 import { OwnClients, SignInGoneError } from '../session/ownClients.ts';
@@ -57,8 +56,6 @@ export interface UploadRunOptions {
 }
 
 const attempts = 5;
-/** In bytes; anything larger goes in parts. */
-const largestWhole = 5 * 1024 * 1024;
 const hour = 3_600_000;
 /** Milliseconds between two looks for the network. */
 const offlineWait = 5000;
@@ -69,7 +66,7 @@ const expiredSignIn = 'The sign-in has expired. The upload goes on after the nex
 const changedSource = 'Warning: file was modified during upload (size or mtime changed)';
 const otherSource: Ending = {
   success: false,
-  sourceChanged: true,
+  code: 'SourceChanged',
   error: 'The file has changed meanwhile, and was not uploaded.',
 };
 const foreignEdit =
@@ -140,8 +137,7 @@ export class UploadRun {
     try {
       source = await SourceFile.open(filePath);
     } catch (error) {
-      if (this.task.decidedOn && hasCode(error, 'ENOENT')) return otherSource;
-      return { success: false, error: `File not found or inaccessible: ${messageOf(error)}` };
+      return { ...failure(error), error: `File not found or inaccessible: ${messageOf(error)}` };
     }
     using file = source;
     const { decidedOn } = this.task;

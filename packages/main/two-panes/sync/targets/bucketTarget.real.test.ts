@@ -126,6 +126,13 @@ it('uploads a new file to a server that takes a deleted object for one that is t
   expect(await sync.execute(await sync.review('folder'))).toEqual({ ...done, copied: 1, deleted: 0 });
 });
 
+it('uploads a new file with keys that may list and write, but not read', async () => {
+  using sync = new TestLocalSync(aws.credentials, aws.endpoint);
+  await fill(sync, { new: 'new' }, {});
+  aws.fault('HeadObject', { status: 403, code: 'AccessDenied' });
+  expect(await sync.execute(await sync.review('folder'))).toEqual({ ...done, copied: 1, deleted: 0 });
+});
+
 it('looks at the place of each new file and writes it once, also after the first ones', async () => {
   using sync = new TestLocalSync(aws.credentials, aws.endpoint);
   const names = Array.from({ length: 30 }, (_, index) => `${index}`);

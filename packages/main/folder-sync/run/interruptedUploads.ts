@@ -4,17 +4,17 @@ import { lastingClient } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
-import { RunRecord } from '../run/runRecord.ts';
-import type { SyncEvents } from '../run/syncEvents.ts';
 import { hashEntryOf } from '../scan/hashEntries.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';
 import { PathPatterns } from '../scan/pathPatterns.ts';
 import type { FolderSyncServices } from '../services.ts';
+import { discardUpload, discardUploads, tryAbort } from '../steps/discardUpload.ts';
+import { isResumable } from '../steps/pendingUpload.ts';
+import { type LargeUpload, type UploadScope, uploadInParts } from '../steps/uploadInParts.ts';
 import type { PendingUploadEntry } from '../store/pendingUploads.ts';
 import type { SyncStore } from '../store/syncStore.ts';
-import { discardUpload, discardUploads, tryAbort } from './discardUpload.ts';
-import { isResumable } from './pendingUpload.ts';
-import { type LargeUpload, type UploadScope, uploadInParts } from './uploadInParts.ts';
+import { RunRecord } from './runRecord.ts';
+import type { SyncEvents } from './syncEvents.ts';
 
 /** Uploads in parts that no run has ended: goes on with them, or has the server throw their parts away. */
 export class InterruptedUploads {
