@@ -5,6 +5,7 @@ import { MultipartStoppedError } from '../../transfers/index.ts';
 import { type PushPlan, planPush } from '../plan/planPush.ts';
 import { FOLDER_SYNC_MAX_FILES_CAP } from '../scan/folderWalk.ts';
 import { type FolderScan, scanFolder } from '../scan/scanFolder.ts';
+import { SyncedFolder } from '../scan/syncedFolder.ts';
 import { ensureSyncRootMarker } from '../scan/syncRoot.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { discardUploads } from '../steps/discardUpload.ts';
@@ -18,7 +19,6 @@ import { RunRecord } from './runRecord.ts';
 import { type ReportParts, RunReport, type RunStatus } from './runReport.ts';
 import { createRunScope } from './runScope.ts';
 import { describeSkipped, type RunCounts } from './runSummary.ts';
-import { SyncedFolder } from './syncedFolder.ts';
 
 /** In milliseconds: how often a run writes down what it has done, tells how far it is, and looks whether it may go on. */
 const interval = 500;

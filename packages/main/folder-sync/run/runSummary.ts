@@ -1,4 +1,4 @@
-import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
+import { inConflictText, type PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import { hasCode, isAccessDenied } from '../../awsErrors.ts';
 import { isDiskFull } from '../../diskErrors.ts';
 import { messageOf } from '../../messageOf.ts';
@@ -37,6 +37,7 @@ export const noCounts: RunCounts = {
 };
 
 const unlockAdvice = 'close the programs that use the locked files, or allow them to be read';
+const historyAdvice = '“History” tells which files, and why';
 
 /** What is still to be done after a run that came to its end; null when nothing is. `advice` says what helps. */
 export function summarizeRun(counts: RunCounts, advice: string | undefined): string | null {
@@ -46,13 +47,15 @@ export function summarizeRun(counts: RunCounts, advice: string | undefined): str
     [counts.locked, 'file(s) locked (will retry)'],
     [counts.changed, 'file(s) still being written to (will retry)'],
     [counts.hidden, 'file(s) skipped (rename them: others have the same names)'],
-    [counts.conflicts, 'file(s) in conflict (waiting on user)'],
+    [counts.conflicts, inConflictText],
   ];
   const found = segments.flatMap(([count, text]) => (count > 0 ? `${count} ${text}` : []));
   if (found.length === 0) return null;
   if (counts.failedRenames > 0) found.push(`${counts.failedRenames} rename(s) fell back to full upload`);
-  const help = advice ?? (counts.locked > 0 ? unlockAdvice : undefined);
-  return [...found, ...(help ? [help] : [])].join(', ');
+  if (advice) found.push(advice);
+  else if (counts.locked > 0) found.push(unlockAdvice);
+  else if (counts.failedUploads + counts.failedDeletes > 0) found.push(historyAdvice);
+  return found.join(', ');
 }
 
 const unavailable = [
@@ -81,7 +84,7 @@ export function describeParked({ reason, uploads, deletes, renames, cacheSize }:
     return `Awaiting approval: ${uploads} upload(s), ${deletes} delete(s), ${renames} rename(s).`;
   }
   const percent = Math.round((deletes / cacheSize) * 100);
-  return `Sync paused: would delete ${deletes} of ${cacheSize} cached files (${percent}%). Confirm in the UI to proceed, or investigate (folder may have been moved or unmounted).`;
+  return `Sync paused: would delete ${deletes} of ${cacheSize} cached files (${percent}%). Confirm in the UI to proceed, or investigate (folder may have been moved or unmounted). “Sync Now” shows which files these are.`;
 }
 
 /** Names the first of the files that a run has left out, for the user. */
