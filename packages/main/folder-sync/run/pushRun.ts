@@ -112,7 +112,7 @@ export class PushRun {
     const { signal } = this.#stop;
     const onWaiting = (reason?: string) => this.#report.wait(reason);
     const scope = await createRunScope(services, store, this.#profile, { signal, onWaiting });
-    this.#settle(scope.deviceId);
+    this.#forgetOtherMachine(scope.deviceId);
     this.#folder = await SyncedFolder.find(localPath, store.hashCaches.countHashEntries(id) > 0);
     this.#work = new PlanWork(scope, {
       signal,
@@ -124,7 +124,7 @@ export class PushRun {
   }
 
   /** The program's data may have been copied here from another computer: what is missing here was not deleted then. */
-  #settle(machineId: string): void {
+  #forgetOtherMachine(machineId: string): void {
     const { id, machineId: former } = this.#profile;
     if (!former || former === machineId || machineId === 'unknown') return;
     this.#parts.store.hashCaches.clearHashCache(id);
