@@ -77,7 +77,11 @@ export const credentialStorageRequests = {
 
 export const savedCredentialRequests = {
   ...credentialStorageRequests,
-  secureStoreActivateCredentials: ask<SignInResult>('secureStore:activateCredentials', 'reads'),
+  /** Signs in as the last time, also without a network: then the buckets are not known yet. */
+  secureStoreActivateCredentials: ask<SignInResult<string[] | undefined>>(
+    'secureStore:activateCredentials',
+    'reads',
+  ),
   /** Takes the account's id. */
   secureStoreActivateAccount: request<string, SignInResult>('secureStore:activateAccount', 'reads'),
 };

@@ -20,10 +20,10 @@ export interface LoginCredentialsRequest {
   forcePathStyle?: boolean | undefined;
 }
 
-export type SignInResult =
+export type SignInResult<Buckets = string[]> =
   | {
       success: true;
-      buckets: string[];
+      buckets: Buckets;
       compatibleEndpoint?: EndpointConfig;
       compatibleProfile?: CompatibleProfile;
     }
@@ -33,7 +33,12 @@ export type SignInResult =
       reauthenticationRequired?: true;
     });
 
-export type BucketNames = { success: true; buckets: string[] } | Failure;
+export type BucketNames =
+  | { success: true; buckets: string[] }
+  | (Failure & {
+      /** There is no way to the server at the moment. */
+      isOffline?: true;
+    });
 
 export interface LogoutResult {
   success: boolean;

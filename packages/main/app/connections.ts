@@ -107,11 +107,7 @@ export const connectionFeatures: readonly Feature[] = [
   {
     name: 'Access-key sign-in',
     register: ({ shell, connections: { session, saved, signIn } }) =>
-      registerKeySignIn(shell.requests, {
-        session,
-        saved,
-        loginWithCredentials: signIn.loginWithCredentials,
-      }),
+      registerKeySignIn(shell.requests, { session, saved, signIn }),
   },
   {
     name: 'Compatible endpoints',

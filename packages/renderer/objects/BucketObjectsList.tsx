@@ -48,7 +48,7 @@ function NoBucket() {
       return (
         <PageState
           variant="error"
-          title="The buckets could not be listed"
+          title={list.isOffline ? 'Waiting for the network…' : 'The buckets could not be listed'}
           description={<span className="wrap-anywhere select-text">{list.reason}</span>}
           action={
             <Button

@@ -1,7 +1,7 @@
 import { SignedInPrincipal } from '../identity/principal.ts';
 import { SignedInIdentity, type SignedInIdentityOptions } from '../identity/signedInIdentity.ts';
 import type { SavedConnections } from '../storage/savedConnections.ts';
-import { createKeySignIn, type KeySignInOptions, type LoginWithCredentials } from './keySignIn.ts';
+import { createKeySignIn, type KeySignIn, type KeySignInOptions } from './keySignIn.ts';
 import { SessionKeeper, type SessionKeeperOptions } from './sessionKeeper.ts';
 
 /** What the program has already when it makes the sign-in. */
@@ -11,10 +11,9 @@ export type SignInParts = Omit<
 > & { saved: Pick<SavedConnections, 'saveStoredCredentials' | 'clearStoredCredentials'> };
 
 /** What signs in, and what knows who is signed in. */
-export interface SignIn {
+export interface SignIn extends KeySignIn {
   /** Every kind of sign-in changes the session through it. */
   keeper: SessionKeeper;
-  loginWithCredentials: LoginWithCredentials;
   /** Where a sign-in that has asked STS records whom it found, before it installs the session. */
   principal: SignedInPrincipal;
   identity: SignedInIdentity;
@@ -28,7 +27,7 @@ export function createSignIn(parts: SignInParts): SignIn {
   const keeper = new SessionKeeper({ ...parts, identity });
   return {
     keeper,
-    loginWithCredentials: createKeySignIn({ ...parts, keeper }),
+    ...createKeySignIn({ ...parts, keeper }),
     principal,
     identity,
     endSession() {

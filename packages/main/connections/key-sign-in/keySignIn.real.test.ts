@@ -89,7 +89,7 @@ function startProgram() {
   const requests = new RequestRegistry();
   barrier.install(requests);
   const clients = new S3ClientManager({ network, cli, getMainWindow: () => null });
-  const { keeper, loginWithCredentials, endSession } = createSignIn({
+  const { keeper, endSession, ...keySignIn } = createSignIn({
     session,
     clients,
     network,
@@ -101,7 +101,7 @@ function startProgram() {
     cancelledUploads: new Set(),
     getAccountAuthStatus: () => ({}),
   });
-  registerKeySignIn(requests, { session, saved, loginWithCredentials });
+  registerKeySignIn(requests, { session, saved, signIn: keySignIn });
   const logOut = createSessionLogout({
     barrier,
     stopWork: () => work.stop(),
@@ -170,6 +170,41 @@ describe.each([
     restarted.stored.current = stored.current;
     expect(await restarted.ask('secureStore:activateCredentials')).toEqual(answer);
     expect(restarted.session.currentProfileName).toBe('ada');
+  });
+
+  it('signs in as the last time without a network, and lists the buckets once there is one', async () => {
+    const { session, stored, resumed, ask } = startProgram();
+    const [endpointUrl] = compatible ? [unreachable] : [];
+    stored.current = {
+      credentialType: 'accessKey',
+      ...ada,
+      region: 'us-east-1',
+      profileName: 'ada',
+      endpointUrl,
+    };
+    vi.stubEnv('AWS_ENDPOINT_URL', unreachable);
+    const answer = await ask('secureStore:activateCredentials');
+    expect(answer).toMatchObject({ success: true, buckets: undefined });
+    await expect.poll(() => resumed).toEqual([ada.accessKeyId]);
+    expect(await ask('refreshBuckets')).toMatchObject({ success: false, isOffline: true });
+    vi.stubEnv('AWS_ENDPOINT_URL', aws.endpoint);
+    expect(session.currentProfileName).toBe('ada');
+  });
+
+  it('does not sign in as the last time with keys that are refused', async () => {
+    const { session, stored, ask } = startProgram();
+    const endpointUrl = compatible ? aws.endpoint : undefined;
+    const keys = { ...ada, secretAccessKey: 'changed' };
+    stored.current = {
+      credentialType: 'accessKey',
+      ...keys,
+      region: 'us-east-1',
+      profileName: 'ada',
+      endpointUrl,
+    };
+    const refusal = { success: false, reauthenticationRequired: true };
+    expect(await ask('secureStore:activateCredentials')).toMatchObject(refusal);
+    expect(session).toEqual(nobody);
   });
 
   it.each([
@@ -356,7 +391,10 @@ it('says so when what was saved cannot be read', async () => {
       getStoredCredentials: unreadable,
       getStoredAccount: unreadable,
     },
-    loginWithCredentials: () => expect.fail('It signs in.'),
+    signIn: {
+      loginWithCredentials: () => expect.fail('It signs in.'),
+      loginWithProvenKeys: () => expect.fail('It signs in.'),
+    },
   });
   for (const channel of ['secureStore:activateCredentials', 'secureStore:activateAccount']) {
     const answer = requests.answer({ channel, page: {} as never, frame: null }, 'keys');

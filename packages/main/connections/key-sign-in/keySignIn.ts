@@ -1,7 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { EndpointConfig } from '@corvane/bridge/connections/compatibleEndpoints.ts';
 import type { LoginCredentialsRequest, SignInResult } from '@corvane/bridge/connections/signIn.ts';
-import { areKeysRefused } from '../../awsErrors.ts';
+import { areKeysRefused, isOffline } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 import { createCompatibleS3Client } from '../compatible/client.ts';
 import { detectCompatibleProvider } from '../compatible/detect.ts';
@@ -16,7 +16,7 @@ import type { NetworkSettings } from '../network/networkSettings.ts';
 import type { Session } from '../session/session.ts';
 import type { SsoPortals } from '../session/signInServices.ts';
 import type { SavedConnections } from '../storage/savedConnections.ts';
-import { listBucketNames } from './listBuckets.ts';
+import { listBucketNames, listUnlessOffline } from './listBuckets.ts';
 import type { SessionKeeper } from './sessionKeeper.ts';
 
 export interface KeySignInOptions {
@@ -30,28 +30,51 @@ export interface KeySignInOptions {
 /** Makes access keys the session, for AWS or an S3-compatible endpoint. It never fails, but answers why it did not. */
 export type LoginWithCredentials = (request: LoginCredentialsRequest) => Promise<SignInResult>;
 
-export function createKeySignIn(options: KeySignInOptions): LoginWithCredentials {
-  return (request) =>
-    options.keeper.signIn(() =>
-      signIn(options, request).catch((error) => {
-        console.error('[IPC loginWithCredentials] Login failed:', stackOf(error));
-        const areRefused = areKeysRefused(error) || areKeysRefused(error.cause);
-        return {
-          success: false,
-          error: messageOf(error) || 'Unknown login error.',
-          ...(areRefused && { reauthenticationRequired: true }),
-        };
-      }),
-    );
+export interface KeySignIn {
+  loginWithCredentials: LoginWithCredentials;
+  /** The same for keys that have worked before: they need no network, without which the buckets stay unknown. */
+  loginWithProvenKeys(request: LoginCredentialsRequest): Promise<SignInResult<string[] | undefined>>;
 }
 
-async function signIn(options: KeySignInOptions, request: LoginCredentialsRequest): Promise<SignInResult> {
+export function createKeySignIn(options: KeySignInOptions): KeySignIn {
+  return {
+    loginWithCredentials: (request) => signInOrExplain(options, request, listBucketNames),
+    loginWithProvenKeys: (request) => signInOrExplain(options, request, listIfOnline),
+  };
+}
+
+/** Lists the buckets of a connection, or fails when its keys are of no use. */
+type Check<Buckets> = (client: S3Client) => Promise<Buckets>;
+
+function signInOrExplain<Buckets>(
+  options: KeySignInOptions,
+  request: LoginCredentialsRequest,
+  check: Check<Buckets>,
+): Promise<SignInResult<Buckets | string[]>> {
+  return options.keeper.signIn(() =>
+    signIn(options, request, check).catch((error) => {
+      console.error('[IPC loginWithCredentials] Login failed:', stackOf(error));
+      const areRefused = areKeysRefused(error) || areKeysRefused(error.cause);
+      return {
+        success: false,
+        error: messageOf(error) || 'Unknown login error.',
+        ...(areRefused && { reauthenticationRequired: true }),
+      };
+    }),
+  );
+}
+
+async function signIn<Buckets>(
+  options: KeySignInOptions,
+  request: LoginCredentialsRequest,
+  check: Check<Buckets>,
+): Promise<SignInResult<Buckets | string[]>> {
   const { session, keeper, saved, sso } = options;
   const endpoint = request.endpointUrl ? checkEndpoint(request) : undefined;
   const region = endpoint ? normalizeCompatibleRegion(request.regionType) : request.regionType;
   const checked =
     endpoint && !isCliManagedPlaceholder(request)
-      ? await checkKeys(options, request, region, endpoint)
+      ? { buckets: await checkKeys(options, request, region, endpoint, check) }
       : undefined;
   console.log(`[IPC loginWithCredentials] Attempting login for region: ${region}`);
 
@@ -78,8 +101,8 @@ async function signIn(options: KeySignInOptions, request: LoginCredentialsReques
     endpoint,
   });
   try {
-    const buckets = checked ?? (await listBucketNames(client));
-    console.log(`[IPC loginWithCredentials] Login successful. Buckets found: ${buckets.length}`);
+    const { buckets } = checked ?? { buckets: await check(client) };
+    console.log('[IPC loginWithCredentials] Login successful.');
     saved.saveStoredCredentials({
       credentialType: 'accessKey',
       accessKeyId: request.accessKeyId,
@@ -115,12 +138,13 @@ function checkEndpoint({ endpointUrl = '', forcePathStyle }: LoginCredentialsReq
 }
 
 /** Tries keys on a compatible endpoint before the session is given up for them. */
-async function checkKeys(
+async function checkKeys<Buckets>(
   { network }: KeySignInOptions,
   request: LoginCredentialsRequest,
   region: string,
   endpoint: EndpointConfig,
-): Promise<string[]> {
+  check: Check<Buckets>,
+): Promise<Buckets> {
   const client = createCompatibleS3Client({
     region,
     endpoint,
@@ -128,9 +152,18 @@ async function checkKeys(
     ...network.awsClientNetworkConfig({ endpoint: endpoint.endpoint }),
   });
   try {
-    return await listBucketNames(client);
+    return await check(client);
   } finally {
     client.destroy();
+  }
+}
+
+async function listIfOnline(client: S3Client): Promise<string[] | undefined> {
+  try {
+    return await listUnlessOffline(client);
+  } catch (error) {
+    if (!isOffline(error)) throw error;
+    return undefined;
   }
 }
 

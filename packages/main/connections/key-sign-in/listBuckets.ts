@@ -45,6 +45,11 @@ export async function listBucketNames(client: S3Client, abortSignal?: AbortSigna
   return (await listBuckets(client, abortSignal)).map(({ name }) => name);
 }
 
+/** Waits until all three attempts to connect have failed: only that tells that there is no way to the server. */
+export async function listUnlessOffline(client: S3Client): Promise<string[]> {
+  return await listBucketNames(client, AbortSignal.timeout(35_000));
+}
+
 const notS3 = (status: number | undefined) =>
   `The server did not answer as S3 storage does (HTTP ${status}). Check that the endpoint is that of the S3 API, not of a web console.`;
 
@@ -71,5 +76,5 @@ function explained(error: unknown): unknown {
   if (message === 'UnknownError') return explain(messageOf(error));
   if (code === 'EPROTO') return explain('The server does not speak HTTPS at this endpoint. Check its port.');
   const known = explanations.find(([codes]) => codes.test(code));
-  return known ? explain(`${known[1]}: ${messageOf(error)}`) : error;
+  return known ? Object.assign(explain(`${known[1]}: ${messageOf(error)}`), { code }) : error;
 }

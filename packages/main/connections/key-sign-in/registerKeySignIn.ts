@@ -7,24 +7,24 @@ import {
 } from '@corvane/bridge/connections/signIn.ts';
 import type { Failure } from '@corvane/bridge/failure.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answer } from '../../answer.ts';
+import { isOffline } from '../../awsErrors.ts';
 import { registerHandler } from '../../bridge.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { Session } from '../session/session.ts';
 import type { SavedConnections } from '../storage/savedConnections.ts';
-import type { LoginWithCredentials } from './keySignIn.ts';
-import { listBucketNames } from './listBuckets.ts';
+import type { KeySignIn, LoginWithCredentials } from './keySignIn.ts';
+import { listUnlessOffline } from './listBuckets.ts';
 
 export interface KeySignInDependencies {
   session: Readonly<Session>;
   saved: Pick<SavedConnections, 'unlock' | 'getStoredCredentials' | 'getStoredAccount'>;
-  loginWithCredentials: LoginWithCredentials;
+  signIn: KeySignIn;
 }
 
 /** Answers the window's requests to sign in with access keys, new or saved ones, and to list the buckets again. */
 export function registerKeySignIn(requests: RequestRegistry, deps: KeySignInDependencies): void {
-  const { session, saved, loginWithCredentials } = deps;
-  registerHandler(requests, keySignInRequests.loginWithCredentials)(loginWithCredentials);
+  const { session, saved, signIn } = deps;
+  registerHandler(requests, keySignInRequests.loginWithCredentials)(signIn.loginWithCredentials);
   registerHandler(requests, keySignInRequests.refreshBuckets)(() => refreshBuckets(session));
   registerHandler(
     requests,
@@ -33,20 +33,22 @@ export function registerKeySignIn(requests: RequestRegistry, deps: KeySignInDepe
     signInWithSaved(saved, async () => {
       const stored = saved.getStoredCredentials();
       if (!stored) return refusal('Stored credentials are unavailable. Please authenticate again.');
-      return await loginWithCredentials({ ...stored, regionType: stored.region });
+      return await signIn.loginWithProvenKeys({ ...stored, regionType: stored.region });
     }),
   );
   registerHandler(
     requests,
     savedCredentialRequests.secureStoreActivateAccount,
-  )((id) => signInWithSaved(saved, () => signInToAccount(saved.getStoredAccount(id), loginWithCredentials)));
+  )((id) =>
+    signInWithSaved(saved, () => signInToAccount(saved.getStoredAccount(id), signIn.loginWithCredentials)),
+  );
 }
 
 /** Signs in once the keyring is open. A file that cannot be read is a refusal like any other. */
-async function signInWithSaved(
+async function signInWithSaved<Result>(
   saved: Pick<SavedConnections, 'unlock'>,
-  signIn: () => Promise<SignInResult>,
-): Promise<SignInResult> {
+  signIn: () => Promise<Result>,
+): Promise<Result | Failure> {
   try {
     await saved.unlock();
     return await signIn();
@@ -81,7 +83,12 @@ async function signInToAccount(
 
 async function refreshBuckets({ s3 }: Readonly<Session>): Promise<BucketNames> {
   if (!s3) return refusal('No active AWS session.');
-  return await answer('Unable to refresh buckets.', async () => ({ buckets: await listBucketNames(s3) }));
+  try {
+    return { success: true, buckets: await listUnlessOffline(s3) };
+  } catch (error) {
+    const failure = refusal(messageOf(error) || 'Unable to refresh buckets.');
+    return isOffline(error) ? { ...failure, isOffline: true } : failure;
+  }
 }
 
 function refusal(error: string): Failure {

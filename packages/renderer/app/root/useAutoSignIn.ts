@@ -69,7 +69,7 @@ async function beginLastSession(push: Push): Promise<string[] | undefined> {
 }
 
 /** Undefined when there is nothing to sign in with, and when a sign-in dialog has opened: that says enough. */
-async function signInAsLastTime(): Promise<SignInResult | SwitchResult | undefined> {
+async function signInAsLastTime(): Promise<SignInResult<string[] | undefined> | SwitchResult | undefined> {
   const account = savedAccountsStore.getState().getActiveAccount();
   // The stored keys belong to somebody whom the user has left since.
   if (account && account.authMethod !== 'accessKey')

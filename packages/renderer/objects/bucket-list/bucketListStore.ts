@@ -1,3 +1,4 @@
+import type { BucketNames } from '@corvane/bridge/connections/signIn.ts';
 import { createStore, useStore } from 'zustand';
 import { credentialsStore, untilSessionSettles } from '../../connections/index.ts';
 
@@ -5,7 +6,7 @@ interface BucketListState {
   /** The list that is being read again. After a switch that is not the connection's any more. */
   refreshed: string[] | undefined;
   /** Why the last refresh failed, and which list it was to replace. */
-  failure: { reason: string; buckets: string[] } | undefined;
+  failure: { reason: string; isOffline: boolean; buckets: string[] } | undefined;
 }
 
 /** What happens to the connection's list of buckets; the list itself is in `credentialsStore`. */
@@ -19,6 +20,9 @@ export function useRefreshing(): boolean {
   const buckets = useStore(credentialsStore, (state) => state.buckets);
   return useStore(bucketListStore, ({ refreshed }) => refreshed === buckets);
 }
+
+/** Milliseconds between two looks whether the network is back. */
+const offlineWait = 10_000;
 
 let refreshes = 0;
 let latest: Promise<string | undefined>;
@@ -40,13 +44,20 @@ async function refresh(turn: number): Promise<string | undefined> {
   bucketListStore.setState({ refreshed: buckets });
   const reply = await api
     .refreshBuckets()
-    .catch((error: Error) => ({ success: false as const, error: error.message }));
+    .catch((error: Error): BucketNames => ({ success: false, error: error.message }));
   if (turn !== refreshes) return latest;
   const reason = reply.success ? undefined : reply.error || 'Unknown error';
-  bucketListStore.setState({ refreshed: undefined, failure: reason ? { reason, buckets } : undefined });
+  const isOffline = !reply.success && reply.isOffline === true;
+  const failure = reason ? { reason, isOffline, buckets } : undefined;
+  bucketListStore.setState({ refreshed: undefined, failure });
 
   // Someone signed in meanwhile and brought another list: this reply is of the connection before.
   if (credentialsStore.getState().buckets !== buckets) return undefined;
   if (reply.success) setBuckets(reply.buckets);
+  else if (isOffline)
+    setTimeout(() => {
+      const isLatest = bucketListStore.getState().failure === failure;
+      if (isLatest && credentialsStore.getState().buckets === buckets) void refreshBucketList();
+    }, offlineWait);
   return reason;
 }

@@ -7,7 +7,7 @@ import { bucketListStore, useRefreshing } from './bucketListStore.ts';
 export type BucketList =
   | { state: 'listed'; buckets: string[] }
   | { state: 'loading' | 'signed-out' | 'empty' }
-  | { state: 'failed'; reason: string };
+  | { state: 'failed'; reason: string; isOffline: boolean };
 
 /** The connection's buckets, or why there are none. */
 export function useBucketList(): BucketList {
@@ -19,8 +19,12 @@ export function useBucketList(): BucketList {
   const isKnown = useSyncExternalStore(onFinishHydration, hasHydrated);
 
   if (buckets.length > 0) return { state: 'listed', buckets };
+  // Also while it is tried again, which happens every few seconds without a network.
+  if (accessKeyId && failure?.buckets === buckets) {
+    const { reason, isOffline } = failure;
+    return { state: 'failed', reason, isOffline };
+  }
   if (isRefreshing || !isKnown) return { state: 'loading' };
-  if (accessKeyId && failure?.buckets === buckets) return { state: 'failed', reason: failure.reason };
   // No list has come yet: it does with the sign-in that runs at the start.
   const isFirst = buckets === credentialsStore.getInitialState().buckets;
   if (isFirst && (wasSignedIn || (accessKeyId && hasStoredSecret))) return { state: 'loading' };

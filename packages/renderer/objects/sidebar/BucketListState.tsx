@@ -30,7 +30,7 @@ export function BucketListState({ list, isSidebarOpen }: Props) {
         isSidebarOpen={isSidebarOpen}
         role="alert"
         icon={CircleAlert}
-        title={t('sidebar.toast.refreshFailed')}
+        title={t(list.isOffline ? 'sidebar.waitingForNetwork' : 'sidebar.toast.refreshFailed')}
       >
         {list.reason}
       </SidebarNote>

@@ -1,5 +1,5 @@
 import { flushSync } from 'react-dom';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
@@ -194,6 +194,25 @@ test('of several refreshes the last counts, and one that hangs holds up no other
   await expect
     .element(page.getByRole('button', { name: 'Refresh Bucket List' }))
     .toHaveAttribute('aria-disabled', 'false');
+});
+
+test('it waits for the network, and lists the buckets once that is back', async () => {
+  signIn([]);
+  answerApi({ refreshBuckets: async () => ({ success: false, error: 'No way.', isOffline: true }) });
+  await render(sidebar());
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await refreshBucketList();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Waiting for the network…No way.');
+  const answer = Promise.withResolvers<{ success: true; buckets: string[] }>();
+  answerApi({ refreshBuckets: () => answer.promise });
+  vi.runOnlyPendingTimers();
+  await expect
+    .element(page.getByRole('button', { name: 'Refresh Bucket List' }))
+    .toHaveAttribute('aria-disabled', 'true');
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  answer.resolve({ success: true, buckets: ['photos'] });
+  await expect.element(row('photos')).toBeVisible();
 });
 
 test('it says why there are no buckets, and offers to sign in', async () => {

@@ -118,6 +118,12 @@ export const sidebarTexts = {
     es: 'Cargando buckets...',
     ja: 'バケットを読み込み中...',
   },
+  'sidebar.waitingForNetwork': {
+    en: 'Waiting for the network…',
+    hi: 'नेटवर्क की प्रतीक्षा है…',
+    es: 'Esperando la red…',
+    ja: 'ネットワークを待っています…',
+  },
   'sidebar.welcome': {
     en: 'Welcome to Corvane',
     hi: 'Corvane में आपका स्वागत है',
