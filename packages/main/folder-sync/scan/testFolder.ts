@@ -40,7 +40,9 @@ export class TestFolder {
   }
 
   async plan(): Promise<PushPlan> {
-    return planPush(await this.scan(), { profile: this.profile, signal: new AbortController().signal });
+    const scan = await this.scan();
+    this.store.hashCaches.setDrives(this.profile.id, scan.drives);
+    return planPush(scan, { profile: this.profile, signal: new AbortController().signal });
   }
 
   /** Plans a run, and notes it as done. Answers what it has come to. */
