@@ -1,5 +1,9 @@
 import type { SyncDryRun } from '@corvane/bridge/folder-sync/runs.ts';
-import { bytesPerSecondSamplesFromHistory, estimateUploadTimeSeconds } from '../../cost/index.ts';
+import {
+  bytesPerSecondSamplesFromHistory,
+  estimateUploadCost,
+  estimateUploadTimeSeconds,
+} from '../../cost/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { seemsUnchanged } from '../scan/hashEntries.ts';
 import { scanFolder } from '../scan/scanFolder.ts';
@@ -32,7 +36,7 @@ export async function dryRunProfile(
   });
   const profile = store.profiles.getProfile(profileId);
   if (!profile) return refuse('Profile not found');
-  const { localPath, deleteRemoteOnLocalDelete } = profile;
+  const { localPath, region, deleteRemoteOnLocalDelete } = profile;
   try {
     await SyncedFolder.find(localPath, store.hashCaches.countHashEntries(profileId) > 0);
     const scan = await scanFolder(profile, { store, signal });
@@ -56,6 +60,7 @@ export async function dryRunProfile(
           .slice(0, sampleSize)
           .map(({ relPath }) => ({ relPath, size: 0, action: 'delete' as const })),
       ].slice(0, sampleSize),
+      costEstimate: estimateUploadCost({ bytes: bytesToUpload, fileCount: uploads.length, region }),
       estimatedSeconds: estimateUploadTimeSeconds(bytesToUpload, speeds) ?? null,
     };
   } catch (error) {
