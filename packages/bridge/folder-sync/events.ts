@@ -58,6 +58,9 @@ export interface SyncConflict {
   kind: 'multi-device' | 'remote-deleted';
 }
 
+/** How a profile's `lastSyncError` ends what it tells of conflicts: the window shows these by themselves. */
+export const inConflictText = 'file(s) in conflict (waiting on user)';
+
 /** What a run that waits for the user's consent would do. */
 export interface PendingSync {
   profileId: string;

@@ -26,10 +26,7 @@ export interface FolderSyncProfile {
   downloadBandwidthLimitBps?: number;
   transferWindowStartHour?: number;
   transferWindowEndHour?: number;
-  /**
-   * The user has seen what the first run does, and has agreed. Until then nothing of the profile runs by itself. Earlier
-   * versions did not note it: their profiles have run when they have a `lastSyncAt`.
-   */
+  /** Earlier versions did not note it: ask `isFirstRunConfirmed`. */
   firstRunConfirmed?: boolean;
   lastSyncAt: string | null;
   lastSyncStatus: 'idle' | 'syncing' | 'success' | 'error' | null;
@@ -39,4 +36,9 @@ export interface FolderSyncProfile {
   machineName?: string;
   platform?: string;
   createdAt: string;
+}
+
+/** Whether the user has seen what the first run does, and has agreed. Until then nothing of the profile runs by itself. */
+export function isFirstRunConfirmed({ firstRunConfirmed, lastSyncAt }: FolderSyncProfile): boolean {
+  return firstRunConfirmed ?? Boolean(lastSyncAt);
 }

@@ -1,4 +1,4 @@
-import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { type FolderSyncProfile, isFirstRunConfirmed } from '@corvane/bridge/folder-sync/profile.ts';
 import type { FolderSyncServices } from './services.ts';
 import type { SyncStore } from './store/syncStore.ts';
 
@@ -35,5 +35,5 @@ export function mayRunByItself(profile: FolderSyncProfile, { identity }: Account
   // Two servers may have the same keys: the names of earlier versions do not tell them apart.
   const isSurelyOwn =
     profile.accountIdentifier !== undefined && profile.accountIdentifier === identity.accountIdentifiers()[0];
-  return profile.enabled && isSurelyOwn && (profile.firstRunConfirmed ?? Boolean(profile.lastSyncAt));
+  return profile.enabled && isSurelyOwn && isFirstRunConfirmed(profile);
 }

@@ -18,7 +18,6 @@ const button = (name: string) => dialog.getByRole('button', { name, exact: true 
 const field = (name: string) => dialog.getByLabelText(name, { exact: true });
 const card = (name: string) => dialog.getByRole('listitem', { name, exact: true });
 
-const fresh = { firstRunConfirmed: false, lastSyncAt: null, lastSyncStatus: null };
 const conflict: SyncConflict = {
   profileId: 'Notes',
   relPath: 'a\u202Etxt.exe',
@@ -149,8 +148,8 @@ test('whoever chooses a folder sees what the first run does before it starts', a
   expect(review.mock.lastCall![0]).toMatchObject({ usage: { objectCount: 30, bytes: 1536 } });
 });
 
-test('a first run that cannot be foreseen does not start', async () => {
-  sync.profiles = [sampleProfile('Notes', fresh)];
+test('a run that cannot be foreseen does not start, and its refusal is over with the next sync', async () => {
+  sync.profiles = [sampleProfile('Notes')];
   sync.dryRun = { ok: false, error: 'Folder not found' };
   await show();
   await button('Sync Now: Notes').click();
@@ -158,6 +157,10 @@ test('a first run that cannot be foreseen does not start', async () => {
     .element(card('Notes').getByRole('alert'))
     .toHaveTextContent('Sync not startedFolder not found');
   expect(start).not.toHaveBeenCalled();
+  expect(review).not.toHaveBeenCalled();
+  sync.profiles = [sampleProfile('Notes', { lastSyncAt: '2026-03-01T10:00:00.000Z' })];
+  tell('ProfilesChanged', sync.profiles);
+  await expect.element(card('Notes').getByRole('alert')).not.toBeInTheDocument();
 });
 
 test('an edited profile keeps what the form does not show, and what was typed stays until it is saved', async () => {

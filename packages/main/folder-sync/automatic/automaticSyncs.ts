@@ -1,9 +1,10 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { onWakeUp } from '../../onWakeUp.ts';
+import type { StopMode } from '../../transfers/index.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
-import type { FolderSyncEngine, StopMode } from '../run/folderSyncEngine.ts';
+import type { FolderSyncEngine } from '../run/folderSyncEngine.ts';
 import type { InterruptedUploads } from '../run/interruptedUploads.ts';
 import type { SyncEvents } from '../run/syncEvents.ts';
 import type { FolderSyncServices } from '../services.ts';

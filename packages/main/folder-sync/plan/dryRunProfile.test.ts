@@ -48,7 +48,7 @@ test('says why it cannot tell', async () => {
   rmSync(join(folder.path, 'file'));
   expect(await refusal()).toContain('The drive or network share may not be mounted');
   rmSync(folder.path, { recursive: true });
-  expect(await refusal()).toBe(`Folder not found or not a directory: ${folder.path}`);
+  expect(await refusal()).toContain(`Folder not found: ${folder.path}`);
   folder.store.profiles.deleteProfile(folder.profile.id);
   expect(await refusal()).toBe('Profile not found');
 });

@@ -1,10 +1,9 @@
-import { stat } from 'node:fs/promises';
 import type { SyncDryRun } from '@corvane/bridge/folder-sync/runs.ts';
 import { bytesPerSecondSamplesFromHistory, estimateUploadTimeSeconds } from '../../cost/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { seemsUnchanged } from '../scan/hashEntries.ts';
 import { scanFolder } from '../scan/scanFolder.ts';
-import { syncRootIdentityError } from '../scan/syncRoot.ts';
+import { SyncedFolder } from '../scan/syncedFolder.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 
 /** How many files the user sees of it. */
@@ -34,15 +33,8 @@ export async function dryRunProfile(
   const profile = store.profiles.getProfile(profileId);
   if (!profile) return refuse('Profile not found');
   const { localPath, deleteRemoteOnLocalDelete } = profile;
-  const isFolder = await stat(localPath).then(
-    (found) => found.isDirectory(),
-    () => false,
-  );
-  if (!isFolder) return refuse(`Folder not found or not a directory: ${localPath}`);
-  const hasHistory = store.hashCaches.countHashEntries(profileId) > 0;
-  const wrongRoot = await syncRootIdentityError(localPath, hasHistory);
-  if (wrongRoot) return refuse(wrongRoot);
   try {
+    await SyncedFolder.find(localPath, store.hashCaches.countHashEntries(profileId) > 0);
     const scan = await scanFolder(profile, { store, signal });
     const files = scan.changed.filter((file) => !file.cached || !seemsUnchanged(file, file.cached));
     const uploads = [...scan.newEmptyFolders.map((relPath) => ({ relPath, size: 0 })), ...files];

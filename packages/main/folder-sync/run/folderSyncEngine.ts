@@ -3,7 +3,7 @@ import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { Outcome } from '@corvane/bridge/folder-sync/runs.ts';
 import { millisecondsUntilTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { uninterrupted } from '../../connections/index.ts';
-import { MultipartStoppedError } from '../../transfers/index.ts';
+import { MultipartStoppedError, type StopMode } from '../../transfers/index.ts';
 import { withinTime } from '../../withinTime.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { isForeign, isOwn, mayRunByItself } from '../ownProfiles.ts';
@@ -16,8 +16,6 @@ import { RunningSyncs } from './runningSyncs.ts';
 import type { RunStatus } from './runReport.ts';
 import type { SyncEvents } from './syncEvents.ts';
 import { SyncNotifications } from './syncNotifications.ts';
-
-export type StopMode = 'pause' | 'cancel';
 
 /** Why a run begins: those that nobody has asked for are quiet and keep to the profile's hours. */
 export type RunCause = 'asked' | 'automatic';

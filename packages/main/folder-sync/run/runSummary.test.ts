@@ -11,6 +11,7 @@ test.each<[Partial<RunCounts>, string | undefined, string | null]>([
     '2 upload(s) failed, 3 file(s) locked (will retry), 1 rename(s) fell back to full upload, close the programs that use the locked files, or allow them to be read',
   ],
   [{ failedDeletes: 1 }, 'ask for the right', '1 delete(s) failed, ask for the right'],
+  [{ failedUploads: 1 }, undefined, '1 upload(s) failed, “History” tells which files, and why'],
 ])('%o', (counts, advice, summary) => {
   expect(summarizeRun({ ...noCounts, ...counts }, advice)).toBe(summary);
 });

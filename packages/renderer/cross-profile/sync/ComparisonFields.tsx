@@ -1,5 +1,4 @@
-import { ChoiceField, CollapsibleSection } from '../../ui/index.ts';
-import { NumberField } from '../NumberField.tsx';
+import { ChoiceField, CollapsibleSection, NumberField } from '../../ui/index.ts';
 import { routeNames } from '../routeNames.ts';
 import type { SyncForm } from './syncForm.ts';
 

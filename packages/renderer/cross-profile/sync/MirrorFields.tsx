@@ -1,5 +1,4 @@
-import { NumberField } from '../NumberField.tsx';
-import { OptionCard } from '../OptionCard.tsx';
+import { NumberField, OptionCard } from '../../ui/index.ts';
 import type { SyncForm } from './syncForm.ts';
 
 interface Props {

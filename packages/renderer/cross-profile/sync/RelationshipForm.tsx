@@ -1,11 +1,9 @@
 import { useStore } from 'zustand';
 import { savedAccountsStore } from '../../connections/index.ts';
 import { useChange } from '../../requests/index.ts';
-import { Alert, ChoiceField, Section, TextField, useToast } from '../../ui/index.ts';
+import { Alert, ChoiceField, NumberField, OptionCard, Section, TextField, useToast } from '../../ui/index.ts';
 import { BucketProblems } from '../BucketProblems.tsx';
 import { CheckedForm } from '../CheckedForm.tsx';
-import { NumberField } from '../NumberField.tsx';
-import { OptionCard } from '../OptionCard.tsx';
 import { PlaceFields } from '../PlaceFields.tsx';
 import { useCheck } from '../useCheck.ts';
 import { ComparisonFields } from './ComparisonFields.tsx';

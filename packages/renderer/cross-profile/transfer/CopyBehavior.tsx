@@ -1,6 +1,4 @@
-import { ChoiceField, CollapsibleSection, TextField } from '../../ui/index.ts';
-import { NumberField } from '../NumberField.tsx';
-import { OptionCard } from '../OptionCard.tsx';
+import { ChoiceField, CollapsibleSection, NumberField, OptionCard, TextField } from '../../ui/index.ts';
 import { routeNames } from '../routeNames.ts';
 import { concurrencyOf, type TransferForm } from './transferForm.ts';
 

@@ -1,8 +1,9 @@
-import { NumberField, OptionCard } from '../../cross-profile/index.ts';
 import {
   ChoiceField,
   CollapsibleSection,
   Field,
+  NumberField,
+  OptionCard,
   RadioGroup,
   RadioGroupOption,
   Textarea,

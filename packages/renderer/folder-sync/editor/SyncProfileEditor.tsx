@@ -19,7 +19,7 @@ import {
 import { useKeptEdits } from '../../useKeptEdits.ts';
 import { useSteady } from '../../useSteady.ts';
 import { refusable } from '../refusable.ts';
-import { profilesKey, useFolderSyncProfiles } from '../useFolderSync.ts';
+import { profilesKey } from '../useFolderSync.ts';
 import { PolicyFields } from './PolicyFields.tsx';
 import { type BucketPlace, formOf, isComplete, type ProfileForm, profileOf } from './profileForm.ts';
 
@@ -53,8 +53,6 @@ export function SyncProfileEditor({ profile, place, onLeave, onCreated }: Props)
     },
   });
 
-  const reading = useFolderSyncProfiles();
-  const stored = reading.isSuccess ? reading.data.profiles.find(({ id }) => id === profile?.id) : undefined;
   const send = useChange({
     request: (input: FolderSyncProfile) => refusable(api.folderSyncSaveProfile(input)),
     reason: 'The profile could not be saved.',
@@ -64,7 +62,7 @@ export function SyncProfileEditor({ profile, place, onLeave, onCreated }: Props)
   const { run: save, isPending } = useSingleFlight(async () => {
     setRefusal('');
     try {
-      const next = profileOf(form, initial, stored ?? profile);
+      const next = profileOf(form, initial, profile);
       await send(next);
       setEdits(undefined);
       if (isNew) onCreated(next);

@@ -10,26 +10,8 @@ export function SyncProblems({ profile, texts }: { profile: FolderSyncProfile; t
   return (
     <InlineNotice variant={problemLooks[profile.lastSyncStatus ?? 'idle']}>
       {texts.map((text) => (
-        <SyncProblem key={text} text={text} />
+        <p key={text}>{visibleText(text)}</p>
       ))}
     </InlineNotice>
-  );
-}
-
-/** What went wrong, and what helps where that does not say so itself. */
-export function SyncProblem({ text }: { text: string }) {
-  return (
-    <>
-      <p>{visibleText(text)}</p>
-      {/(upload|delete)\(s\) failed/.test(text) && <p>“History” tells which files, and why.</p>}
-      {text.startsWith('Sync paused: would delete') && (
-        <p>Nothing was deleted. “Sync Now” shows again which files these are.</p>
-      )}
-      {text.startsWith('Folder not found') && (
-        <p>
-          Connect its drive or move it back, then sync again; or edit the profile to choose another folder.
-        </p>
-      )}
-    </>
   );
 }

@@ -1,10 +1,10 @@
-import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { type FolderSyncProfile, isFirstRunConfirmed } from '@corvane/bridge/folder-sync/profile.ts';
+import { visibleName, visibleText } from '@corvane/bridge/visibleText.ts';
 import { Pencil, Trash2 } from 'lucide-react';
 import { useId, useState } from 'react';
 import { Alert, askToConfirm, Button, ExactName, IconButton } from '../../ui/index.ts';
 import { addressOf } from '../addressOf.ts';
-import { isConfirmed, type SyncNow } from '../runs/useSyncNow.ts';
+import type { SyncNow } from '../runs/useSyncNow.ts';
 import { type FolderSync, useSyncRuns } from '../useFolderSync.ts';
 import { useSyncChange } from '../useSyncChange.ts';
 import { PendingPlan } from './PendingPlan.tsx';
@@ -13,7 +13,7 @@ import { RunProgress } from './RunProgress.tsx';
 import { SyncConflicts } from './SyncConflicts.tsx';
 import { SyncControls } from './SyncControls.tsx';
 import { SyncHistory } from './SyncHistory.tsx';
-import { SyncProblem, SyncProblems } from './SyncProblems.tsx';
+import { SyncProblems } from './SyncProblems.tsx';
 import { SyncStatusBadge } from './SyncStatusBadge.tsx';
 import { isSyncing, newsOf, standingOf } from './standingOf.ts';
 
@@ -42,7 +42,9 @@ export function SyncProfileCard({ profile, known, sync, isReadOnly, onEdit }: Pr
   const news = { run, isReadOnly, ...newsOf(known, id) };
   const { plan, conflicts } = news;
   const isOff = isPending || isReadOnly;
-  const isTried = sync.tried?.id === id;
+  const tried = sync.tried?.profile.id === id ? sync.tried : undefined;
+  // It is over when the profile has been synced since.
+  const refusal = tried?.profile.lastSyncAt === profile.lastSyncAt ? tried.problem : undefined;
   const remove = async () => {
     const isSure = await askToConfirm({
       title: 'Delete sync profile?',
@@ -78,11 +80,11 @@ export function SyncProfileCard({ profile, known, sync, isReadOnly, onEdit }: Pr
             </Button>
           ) : (
             <Button
-              variant={isConfirmed(profile) ? 'outline' : 'default'}
+              variant={isFirstRunConfirmed(profile) ? 'outline' : 'default'}
               size="sm"
               aria-label={`Sync Now: ${name}`}
               disabled={sync.isPending || isReadOnly}
-              loading={sync.isPending && isTried}
+              loading={sync.isPending && tried !== undefined}
               loadingText="Looking…"
               onClick={() => sync.run(profile)}
             >
@@ -114,9 +116,9 @@ export function SyncProfileCard({ profile, known, sync, isReadOnly, onEdit }: Pr
         </span>
       </p>
       {run && <RunProgress run={run} name={name} />}
-      {isTried && sync.tried?.problem && (
+      {refusal && (
         <Alert variant="destructive" title="Sync not started">
-          <SyncProblem text={sync.tried.problem} />
+          {visibleText(refusal)}
         </Alert>
       )}
       {problem && (
@@ -124,10 +126,13 @@ export function SyncProfileCard({ profile, known, sync, isReadOnly, onEdit }: Pr
           {problem.message}
         </Alert>
       )}
-      <SyncProblems profile={profile} texts={isActive ? [] : problemsOf(profile, news, runs?.errors ?? [])} />
+      <SyncProblems
+        profile={profile}
+        texts={isActive || refusal ? [] : problemsOf(profile, news, runs?.errors ?? [])}
+      />
       {plan && !isActive && <PendingPlan plan={plan} name={name} />}
       {conflicts.length > 0 && <SyncConflicts conflicts={conflicts} name={name} />}
-      {!isConfirmed(profile) && !isActive && (
+      {!isFirstRunConfirmed(profile) && !isActive && (
         <p className="text-muted">
           Nothing is uploaded before you have seen what the first sync does, and started it.
         </p>

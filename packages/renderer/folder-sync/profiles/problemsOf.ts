@@ -1,4 +1,4 @@
-import type { FolderSyncError } from '@corvane/bridge/folder-sync/events.ts';
+import { type FolderSyncError, inConflictText } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { SyncNews } from './standingOf.ts';
 
@@ -17,7 +17,7 @@ export function problemsOf(
       ? summary
       : summary
           .split(', ')
-          .filter((part) => !part.endsWith('in conflict (waiting on user)'))
+          .filter((part) => !part.endsWith(inConflictText))
           .join(', ');
   const told = [ofRun, ...errors.map(({ message }) => message)];
   return [...new Set(told)].filter((text) => text && text !== ofPlan);

@@ -1,9 +1,8 @@
 import type { FolderSyncProgress, PendingSync, SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
-import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { type FolderSyncProfile, isFirstRunConfirmed } from '@corvane/bridge/folder-sync/profile.ts';
 import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import type { InlineNotice } from '../../ui/index.ts';
-import { isConfirmed } from '../runs/useSyncNow.ts';
 import type { FolderSync } from '../useFolderSync.ts';
 
 /** What there is to know of a profile beside its record. */
@@ -45,7 +44,7 @@ export function standingOf(profile: FolderSyncProfile, news: SyncNews, now = new
   if (plan) return { label: 'Awaiting approval', variant: 'warning' };
   if (lastSyncStatus === 'error') return { label: 'Error', variant: 'danger' };
   if (!enabled) return { label: 'Paused', variant: 'neutral' };
-  if (!isConfirmed(profile)) return { label: 'Not started', variant: 'neutral' };
+  if (!isFirstRunConfirmed(profile)) return { label: 'Not started', variant: 'neutral' };
   if (conflicts.length > 0)
     return { label: pluralizeCount(conflicts.length, 'conflict'), variant: 'warning' };
   if (lastSyncError && lastSyncStatus === 'success') return { label: 'Incomplete', variant: 'warning' };

@@ -1,4 +1,3 @@
-import type { SyncDryRun } from '@corvane/bridge/folder-sync/runs.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import {
@@ -24,13 +23,13 @@ export function FirstSyncPreviewDialog({ sync }: { sync: SyncNow }) {
     <Dialog open={isPreviewOpen} onOpenChange={(next) => !next && !isPending && closePreview()}>
       <FramedDialogContent className="max-w-lg" hideClose={isPending}>
         {preview && <PreviewHead {...preview} />}
-        {preview?.dryRun && <PreviewBody dryRun={preview.dryRun} />}
+        {preview && <PreviewBody {...preview} />}
         <FramedDialogFooter>
           <Button variant="outline" disabled={isPending} onClick={closePreview}>
             Cancel
           </Button>
           <Button
-            disabled={preview?.dryRun?.truncated}
+            disabled={preview?.dryRun.truncated}
             loading={isPending}
             loadingText="Starting…"
             onClick={startPreviewed}
@@ -55,7 +54,7 @@ function PreviewHead({ profile }: PlannedSync) {
   );
 }
 
-function PreviewBody({ dryRun }: { dryRun: SyncDryRun }) {
+function PreviewBody({ dryRun }: PlannedSync) {
   const { filesToUpload, filesToDelete, bytesToUpload, truncated, sample } = dryRun;
   const uploads = sample.filter(({ action }) => action === 'upload');
   const deletions = sample.filter(({ action }) => action === 'delete');

@@ -1,4 +1,4 @@
-import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { type FolderSyncProfile, isFirstRunConfirmed } from '@corvane/bridge/folder-sync/profile.ts';
 import type { SyncDryRun } from '@corvane/bridge/folder-sync/runs.ts';
 import { useState } from 'react';
 import type { BillableOperationRequest } from '../../cost/index.ts';
@@ -9,24 +9,19 @@ import { useIsClosed } from '../../useIsClosed.ts';
 import { addressOf } from '../addressOf.ts';
 import { profilesKey } from '../useFolderSync.ts';
 
-/** A run that was asked for, with what it would do if that is known. */
+/** A run that was asked for, with what it would do. */
 export interface PlannedSync {
   profile: FolderSyncProfile;
-  dryRun: SyncDryRun | undefined;
+  dryRun: SyncDryRun;
 }
 
-/** The last profile that was to be synced, and what was in the way. */
+/** The last profile that was to be synced, as it was then, and what was in the way. */
 interface Tried {
-  id: string;
+  profile: FolderSyncProfile;
   problem?: string;
 }
 
-/** Whether the user has seen what the first run does, and has agreed. */
-export function isConfirmed({ firstRunConfirmed, lastSyncAt }: FolderSyncProfile): boolean {
-  return firstRunConfirmed === true || !!lastSyncAt;
-}
-
-/** Syncs a profile when the user asks for it. What its first run does is shown before. */
+/** Syncs a profile when the user asks for it, if it can be told what that does. The first time that is shown before. */
 export function useSyncNow() {
   const [tried, setTried] = useState<Tried>();
   const [preview, setPreview] = useState<PlannedSync>();
@@ -47,31 +42,26 @@ export function useSyncNow() {
     touches: () => [profilesKey],
   });
 
-  const flight = useSingleFlight(async (id: string, work: () => Promise<unknown>) => {
-    setTried({ id });
+  const flight = useSingleFlight(async (profile: FolderSyncProfile, work: () => Promise<unknown>) => {
+    setTried({ profile });
     try {
       await work();
     } catch (error) {
-      if (!(error instanceof ReviewDeclined)) setTried({ id, problem: messageOf(error, 'Sync failed') });
+      if (!(error instanceof ReviewDeclined)) setTried({ profile, problem: messageOf(error, 'Sync failed') });
     }
   });
   const run = (profile: FolderSyncProfile) =>
-    flight.run(profile.id, async () => {
-      const isFirst = !isConfirmed(profile);
-      const dryRun = await look(profile.id).catch((error) => {
-        // Nobody has agreed yet to what it would do.
-        if (isFirst) throw error;
-        return undefined;
-      });
+    flight.run(profile, async () => {
+      const dryRun = await look(profile.id);
       // Whoever has closed the dialog meanwhile is asked nothing any more.
       if (isClosed()) return;
-      if (isFirst && dryRun && dryRun.filesToUpload + dryRun.filesToDelete > 0) {
+      if (!isFirstRunConfirmed(profile) && dryRun.filesToUpload + dryRun.filesToDelete > 0) {
         setPreview({ profile, dryRun });
         setPreviewOpen(true);
       } else await start({ profile, dryRun });
     });
   const startPreviewed = () =>
-    flight.run(preview!.profile.id, async () => {
+    flight.run(preview!.profile, async () => {
       try {
         await start(preview!);
       } finally {
@@ -92,22 +82,11 @@ export function useSyncNow() {
 export type SyncNow = ReturnType<typeof useSyncNow>;
 
 function reviewOf({ profile, dryRun }: PlannedSync): BillableOperationRequest {
-  const common = {
+  const { filesToUpload, filesToDelete, bytesToUpload, truncated } = dryRun;
+  return {
     operation: 's3-folder-sync',
     region: profile.region,
     resource: addressOf(profile),
-  } as const;
-  if (!dryRun)
-    return {
-      ...common,
-      details: [
-        'Dry run was unavailable; exact request and storage quantities are unknown.',
-        'Sync uses the saved profile rules.',
-      ],
-    };
-  const { filesToUpload, filesToDelete, bytesToUpload, truncated } = dryRun;
-  return {
-    ...common,
     usage: { objectCount: filesToUpload, bytes: bytesToUpload },
     details: [
       `${formatCount(filesToUpload)} upload(s), ${formatCount(filesToDelete)} deletion(s)`,

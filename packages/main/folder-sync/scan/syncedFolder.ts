@@ -1,6 +1,6 @@
 import { stat } from 'node:fs/promises';
 import { hasCode } from '../../awsErrors.ts';
-import { syncRootIdentityError } from '../scan/syncRoot.ts';
+import { syncRootIdentityError } from './syncRoot.ts';
 
 /** The folder of a profile as a run has found it. A drive that is pulled out, or another in its place, is not the same. */
 export class SyncedFolder {
@@ -35,6 +35,9 @@ async function findPlace(path: string): Promise<string> {
     if (!stats.isDirectory()) throw new Error(`Path is not a directory: ${path}`);
     return `${stats.dev}:${stats.ino}`;
   } catch (error) {
-    throw hasCode(error, 'ENOENT', 'ENOTDIR') ? new Error(`Folder not found: ${path}`) : error;
+    if (!hasCode(error, 'ENOENT', 'ENOTDIR')) throw error;
+    throw new Error(
+      `Folder not found: ${path}. Connect its drive or move it back, then sync again; or edit the profile to choose another folder.`,
+    );
   }
 }

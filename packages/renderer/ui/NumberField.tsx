@@ -1,4 +1,4 @@
-import { TextField } from '../ui/index.ts';
+import { TextField } from './TextField.tsx';
 
 interface Props {
   label: string;

@@ -1,5 +1,6 @@
 import { useId } from 'react';
-import { Checkbox, Label } from '../ui/index.ts';
+import { Checkbox } from './Checkbox.tsx';
+import { Label } from './Label.tsx';
 
 interface Props {
   checked: boolean;
