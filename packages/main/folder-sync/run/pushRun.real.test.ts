@@ -36,6 +36,7 @@ test.each(places)('a folder and its copy at %s stay alike', async (_place, endpo
     'copy/empty/': '',
     'copy/empty/filled': 'now',
   });
+  expect(aws.requests({ operation: 'PutObject', key: 'copy/' })).toHaveLength(1);
   expect(sync.store.history.getSyncHistory('photos')).toMatchObject([
     { status: 'success', uploads: 2, renames: 1, deletes: 1 },
     { status: 'success', uploads: 5, renames: 0, deletes: 0 },
