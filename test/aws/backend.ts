@@ -9,7 +9,7 @@ import type { Body } from './line.ts';
 import { refuseAcl } from './missing/acls.ts';
 import { Annotations } from './missing/annotations.ts';
 import { refuseCondition } from './missing/conditions.ts';
-import { checkMd5, WrongDigest } from './missing/contentMd5.ts';
+import { badDigest, checkMd5, WrongDigest } from './missing/contentMd5.ts';
 import { refuseSize } from './missing/multipartSize.ts';
 import { answerObjectLock, objectLockOperation, refuseRetention } from './missing/objectLock.ts';
 import { Owners } from './missing/owners.ts';
@@ -30,12 +30,6 @@ export interface Reply {
   headers: OutgoingHttpHeaders;
   body: Body;
 }
-
-const badDigest = {
-  status: 400,
-  code: 'BadDigest',
-  message: 'The Content-MD5 you specified did not match what we received.',
-};
 
 /** AWS as the tests see it: moto, with what it lacks added. */
 export class Backend {

@@ -11,14 +11,14 @@ export class ExfatDrive implements Disposable {
   readonly path: string;
   readonly #device: string;
 
-  constructor(temporary: string) {
+  constructor(temporary: string, path = join(temporary, 'drive')) {
     const image = join(temporary, 'drive.img');
     writeFileSync(image, '');
     truncateSync(image, 32 * 1024 ** 2);
     run('mkfs.exfat', image);
     this.#device = run('losetup', '--find', '--show', image);
-    this.path = join(temporary, 'drive');
-    mkdirSync(this.path);
+    this.path = path;
+    mkdirSync(path);
     this.plugIn();
   }
 

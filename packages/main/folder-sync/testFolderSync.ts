@@ -13,6 +13,7 @@ import { createWorkbench } from '../workbench/index.ts';
 import type { FolderSync } from './folderSync.ts';
 import { registerFolderSync } from './requests/registerFolderSync.ts';
 import type { FolderSyncServices } from './services.ts';
+import { testProfile } from './testProfile.ts';
 
 /** For tests: a folder that is synced to "copy" in the bucket "photos". */
 export class TestFolderSync extends TestSession {
@@ -102,25 +103,4 @@ export class TestFolderSync extends TestSession {
     void endThreads();
     rmSync(this.home, { recursive: true, maxRetries: 3 });
   }
-}
-
-function testProfile(localPath: string): FolderSyncProfile {
-  return {
-    id: 'photos',
-    name: 'Photos',
-    localPath,
-    bucketName: 'photos',
-    s3Prefix: 'copy',
-    region: 'us-east-1',
-    enabled: true,
-    autoSync: true,
-    excludePatterns: [],
-    deleteRemoteOnLocalDelete: true,
-    firstRunConfirmed: true,
-    lastSyncAt: null,
-    lastSyncStatus: null,
-    lastSyncError: null,
-    accountIdentifier: 'work',
-    createdAt: new Date().toISOString(),
-  };
 }

@@ -15,6 +15,7 @@ export {
   MultipartTransferController,
   type MultipartUploadState,
   maybeThrottle,
+  type StopMode,
   startReading,
   uploadFileMultipart,
   watchRequest,

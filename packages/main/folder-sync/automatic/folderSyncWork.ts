@@ -7,8 +7,8 @@ import {
   type RunningWork,
   uninterrupted,
 } from '../../connections/index.ts';
+import type { StopMode } from '../../transfers/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
-import type { StopMode } from '../run/folderSyncEngine.ts';
 import type { AutomaticSyncParts, AutomaticSyncs } from './automaticSyncs.ts';
 
 /** In milliseconds. */

@@ -7,6 +7,7 @@ import { storesIn } from '../../testStores.ts';
 import { activeProfile, createWorkbench } from '../../workbench/index.ts';
 import type { LastRun } from '../run/folderSyncEngine.ts';
 import { openSyncStore } from '../store/syncStore.ts';
+import { testProfile } from '../testProfile.ts';
 import { AutomaticSyncs } from './automaticSyncs.ts';
 import { FolderSyncWork } from './folderSyncWork.ts';
 import { FolderWatches } from './watching/folderWatches.ts';
@@ -51,7 +52,10 @@ export class TestAutomaticSyncs implements Disposable {
     engine: {
       syncProfile: async (id: string, cause: string) => {
         this.log.push(`${cause} run of ${id}`);
-        this.#lastRuns.set(id, { status: this.status, endedAt: Date.now() });
+        const { status } = this;
+        const before = this.#lastRuns.get(id);
+        const repeats = before?.status === status ? before.repeats + 1 : 0;
+        this.#lastRuns.set(id, { status, endedAt: Date.now(), repeats });
       },
       claim: async (id: string, work: (signal: AbortSignal) => Promise<void>) => {
         const stop = new AbortController();
@@ -97,24 +101,7 @@ export class TestAutomaticSyncs implements Disposable {
   add(id: string, fields: Partial<FolderSyncProfile> = {}): FolderSyncProfile {
     const localPath = join(this.folder, id);
     mkdirSync(localPath);
-    const profile: FolderSyncProfile = {
-      id,
-      name: id,
-      localPath,
-      bucketName: 'photos',
-      s3Prefix: id,
-      region: 'us-east-1',
-      enabled: true,
-      autoSync: true,
-      excludePatterns: [],
-      firstRunConfirmed: true,
-      lastSyncAt: null,
-      lastSyncStatus: null,
-      lastSyncError: null,
-      accountIdentifier: 'me',
-      createdAt: '2026-01-02T03:04:05.678Z',
-      ...fields,
-    };
+    const profile = testProfile(localPath, { id, accountIdentifier: 'me', ...fields });
     this.store.profiles.saveProfile(profile);
     return profile;
   }

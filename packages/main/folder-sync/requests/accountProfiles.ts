@@ -6,9 +6,9 @@ import { isOwn, ownProfiles } from '../ownProfiles.ts';
 
 /** The profiles of who is signed in: the window may see and name no others. */
 export class AccountProfiles {
-  readonly #sync: Pick<FolderSync, 'services' | 'store'>;
+  readonly #sync: FolderSync;
 
-  constructor(sync: Pick<FolderSync, 'services' | 'store'>) {
+  constructor(sync: FolderSync) {
     this.#sync = sync;
   }
 
@@ -30,6 +30,14 @@ export class AccountProfiles {
     requireInput(profile, 'Profile not found');
     requireInput(isOwn(profile, this.#sync.services), 'Profile does not belong to the current account');
     return profile;
+  }
+
+  /** Changes a profile, and what runs by itself with it. One of an earlier version gets the account's name for it. */
+  update(id: string, changes: Partial<FolderSyncProfile>): void {
+    const { engine, automatic } = this.#sync;
+    this.get(id);
+    const profile = engine.updateProfile(id, { ...changes, accountIdentifier: this.requireName() });
+    automatic.arm(profile!);
   }
 
   /** Answers for a profile of this account; else with why there is none, and `nothing`. */

@@ -1,4 +1,3 @@
-import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { profileRequests, type SyncProfilesReply } from '@corvane/bridge/folder-sync/profiles.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answer } from '../../answer.ts';
@@ -21,7 +20,7 @@ const {
 
 /** Answers what the window asks about profiles, and changes them. */
 export function registerProfileRequests(requests: RequestRegistry, sync: FolderSync): void {
-  const { services, engine, automatic } = sync;
+  const { services, automatic } = sync;
   const { dialogs, system } = services.shell;
   const account = new AccountProfiles(sync);
 
@@ -37,18 +36,11 @@ export function registerProfileRequests(requests: RequestRegistry, sync: FolderS
       return { profiles: account.list(), error: messageOf(error) };
     }
   };
-  /** Changes one setting, and what runs by itself with it. */
-  const set = async (
-    id: string,
-    changes: Pick<FolderSyncProfile, 'enabled'> | Pick<FolderSyncProfile, 'autoSync'>,
-  ) => {
-    const isOn = Object.values(changes)[0];
+  /** Turns a profile, or what it does by itself, on or off. */
+  const set = async (id: string, field: 'enabled' | 'autoSync', isOn: boolean) => {
     requireInput(typeof isOn === 'boolean', 'enabled must be a boolean');
-    // Somebody else may have signed in meanwhile.
-    account.get(id);
-    const profile = engine.updateProfile(id, { ...changes, accountIdentifier: account.requireName() });
+    account.update(id, { [field]: isOn });
     if (!isOn) void automatic.disarm(id, 'pause');
-    if (profile) automatic.arm(profile);
     // Nobody has looked for changes while it was off.
     automatic.begin(id);
   };
@@ -95,10 +87,10 @@ export function registerProfileRequests(requests: RequestRegistry, sync: FolderS
               : `an overlapping S3 prefix at s3://${bucketName}/${s3Prefix}`;
           throw new Error(`Cannot enable: "${name}" already syncs ${place}.`);
         }
-        await set(id, { enabled });
+        await set(id, 'enabled', enabled);
       }),
 
-    folderSyncToggleAutoSync: ({ id, enabled }) => change(() => set(id, { autoSync: enabled })),
+    folderSyncToggleAutoSync: ({ id, enabled }) => change(() => set(id, 'autoSync', enabled)),
 
     folderSyncGetPollingModeProfiles: () => ({
       profileIds: automatic.getPollingModeProfileIds(),

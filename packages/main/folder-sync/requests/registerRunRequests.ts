@@ -15,7 +15,7 @@ const { folderSyncPullFromS3: _pull, ...answered } = runRequests;
 
 /** Answers what the window asks about runs, and begins and ends runs. */
 export function registerRunRequests(requests: RequestRegistry, sync: FolderSync): void {
-  const { services, store, engine, automatic } = sync;
+  const { services, store, engine } = sync;
   const account = new AccountProfiles(sync);
 
   registerHandlers(
@@ -24,10 +24,7 @@ export function registerRunRequests(requests: RequestRegistry, sync: FolderSync)
   )({
     folderSyncSyncNow: ({ id }) =>
       answer('The sync could not be started.', () => {
-        account.get(id);
-        const confirmed = { firstRunConfirmed: true, accountIdentifier: account.requireName() };
-        const profile = engine.updateProfile(id, confirmed);
-        if (profile) automatic.arm(profile);
+        account.update(id, { firstRunConfirmed: true });
         void engine.syncProfile(id, 'asked');
         return {};
       }),

@@ -4,22 +4,20 @@ import type { PushPlan } from '../plan/planPush.ts';
 import { ConfirmationGate, shouldRequireSyncConfirmation } from './confirmationGate.ts';
 
 test.each([
-  // deletes, known files, preview, all changes
-  [10, 20, false, 10, 'catastrophic-delete'],
-  [10, 21, false, 10, undefined],
-  [9, 18, false, 9, undefined],
-  [3, 3, false, 3, 'catastrophic-delete'],
-  [2, 3, false, 2, undefined],
-  [0, 0, false, 5, undefined],
-  [0, 0, true, 5, 'preview-required'],
-  [0, 7, true, 0, undefined],
-  [3, 3, true, 3, 'catastrophic-delete'],
-])(
-  '%i deletions of %i known files, with preview: %s, of %i changes in all: %s',
-  (deletes, cacheSize, isPreviewRequired, total, reason) => {
-    expect(shouldRequireSyncConfirmation({ deletes, cacheSize, isPreviewRequired, total })).toBe(reason);
-  },
-);
+  [{ deletes: 10, cacheSize: 20 }, false, 'catastrophic-delete'],
+  [{ deletes: 10, cacheSize: 21 }, false, undefined],
+  [{ deletes: 9, cacheSize: 18 }, false, undefined],
+  [{ deletes: 3, cacheSize: 3 }, false, 'catastrophic-delete'],
+  [{ deletes: 2, cacheSize: 3 }, false, undefined],
+  [{ uploads: 5 }, false, undefined],
+  [{ uploads: 5 }, true, 'preview-required'],
+  [{ renames: 1, cacheSize: 7 }, true, 'preview-required'],
+  [{ cacheSize: 7 }, true, undefined],
+  [{ deletes: 3, cacheSize: 3 }, true, 'catastrophic-delete'],
+])('%o, with preview: %s: %s', (changes, isPreviewRequired, reason) => {
+  const none = { uploads: 0, renames: 0, deletes: 0, cacheSize: 0 };
+  expect(shouldRequireSyncConfirmation({ ...none, ...changes }, isPreviewRequired)).toBe(reason);
+});
 
 test('a consent counts for what the user has seen, and once', () => {
   const gate = new ConfirmationGate();

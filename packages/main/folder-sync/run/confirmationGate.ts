@@ -10,20 +10,15 @@ const CATASTROPHIC_DELETE_MIN = 10;
 /** How many paths of each kind the user is shown. */
 const sampleSize = 25;
 
-interface Changes {
-  deletes: number;
-  cacheSize: number;
-  /** Of all kinds. */
-  total: number;
-  isPreviewRequired: boolean;
-}
-
 /** Why a plan must wait for the user's consent; nothing when it need not. A danger counts more than a wish to look. */
-export function shouldRequireSyncConfirmation(changes: Changes): PendingSync['reason'] | undefined {
-  const { deletes, cacheSize, total, isPreviewRequired } = changes;
+export function shouldRequireSyncConfirmation(
+  plan: Pick<PendingSync, 'uploads' | 'renames' | 'deletes' | 'cacheSize'>,
+  isPreviewRequired: boolean | undefined,
+): PendingSync['reason'] | undefined {
+  const { uploads, renames, deletes, cacheSize } = plan;
   const isLarge = deletes >= CATASTROPHIC_DELETE_MIN && deletes / cacheSize >= CATASTROPHIC_DELETE_RATIO;
   if (cacheSize > 0 && (isLarge || deletes >= cacheSize)) return 'catastrophic-delete';
-  return isPreviewRequired && total > 0 ? 'preview-required' : undefined;
+  return isPreviewRequired && uploads + renames + deletes > 0 ? 'preview-required' : undefined;
 }
 
 /** A plan that must wait for the user. */
@@ -51,10 +46,12 @@ export class ConfirmationGate {
   park(profile: FolderSyncProfile, plan: PushPlan): ParkedPlan | undefined {
     const before = this.#parked.get(profile.id);
     this.#parked.delete(profile.id);
-    const reason = this.#isConfirmed(profile.id, plan) ? undefined : reasonToPark(profile, plan);
+    const isConfirmed = this.#isConfirmed(profile.id, plan);
     this.#confirmed.delete(profile.id);
-    if (!reason) return undefined;
-    const summary = summarizePlan(profile.id, reason, plan);
+    const changes = summarizePlan(plan);
+    const reason = shouldRequireSyncConfirmation(changes, profile.requirePreviewOnEverySync);
+    if (isConfirmed || !reason) return undefined;
+    const summary = { profileId: profile.id, reason, ...changes };
     this.#parked.set(profile.id, { summary, deletions: plan.deletions });
     return { summary, isRepeated: before !== undefined && isSamePlan(before.summary, summary) };
   }
@@ -84,23 +81,16 @@ export class ConfirmationGate {
   }
 }
 
-function reasonToPark({ requirePreviewOnEverySync }: FolderSyncProfile, plan: PushPlan) {
-  const { uploads, markers, renames, deletions, cacheSize } = plan;
-  return shouldRequireSyncConfirmation({
-    deletes: deletions.length,
-    cacheSize,
-    total: uploads.length + markers.length + renames.length + deletions.length,
-    isPreviewRequired: requirePreviewOnEverySync === true,
-  });
-}
-
-function summarizePlan(profileId: string, reason: PendingSync['reason'], plan: PushPlan): PendingSync {
-  const { uploads, markers, renames, deletions, cacheSize } = plan;
+function summarizePlan({
+  uploads,
+  markers,
+  renames,
+  deletions,
+  cacheSize,
+}: PushPlan): Omit<PendingSync, 'profileId' | 'reason'> {
   const pathsOf = (files: readonly { relPath: string }[]) =>
     files.slice(0, sampleSize).map(({ relPath }) => relPath);
   return {
-    profileId,
-    reason,
     uploads: uploads.length + markers.length,
     deletes: deletions.length,
     renames: renames.length,

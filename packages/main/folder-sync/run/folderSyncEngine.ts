@@ -3,7 +3,7 @@ import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { Outcome } from '@corvane/bridge/folder-sync/runs.ts';
 import { millisecondsUntilTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { uninterrupted } from '../../connections/index.ts';
-import { MultipartStoppedError } from '../../transfers/index.ts';
+import { MultipartStoppedError, type StopMode } from '../../transfers/index.ts';
 import { withinTime } from '../../withinTime.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { isForeign, isOwn, mayRunByItself } from '../ownProfiles.ts';
@@ -17,8 +17,6 @@ import type { RunStatus } from './runReport.ts';
 import type { SyncEvents } from './syncEvents.ts';
 import { SyncNotifications } from './syncNotifications.ts';
 
-export type StopMode = 'pause' | 'cancel';
-
 /** Why a run begins: those that nobody has asked for are quiet and keep to the profile's hours. */
 export type RunCause = 'asked' | 'automatic';
 
@@ -28,6 +26,8 @@ export interface LastRun {
   status: RunStatus;
   /** In milliseconds since 1970. */
   endedAt: number;
+  /** How many in a row before it have ended so, too. */
+  repeats: number;
 }
 
 interface Work {
@@ -221,10 +221,10 @@ export class FolderSyncEngine {
   }
 
   #note(id: string, { status, isOutdated, hasConflicts }: RunEnd): void {
-    this.#lastRuns.set(id, {
-      status: hasConflicts && status === 'success' ? 'needs-confirmation' : status,
-      endedAt: Date.now(),
-    });
+    const before = this.#lastRuns.get(id);
+    const last = hasConflicts && status === 'success' ? 'needs-confirmation' : status;
+    const repeats = before?.status === last ? before.repeats + 1 : 0;
+    this.#lastRuns.set(id, { status: last, endedAt: Date.now(), repeats });
     // It may have ended before it could use what the user has agreed to.
     if (status === 'error' || status === 'cancelled') this.#gate.endConsent(id);
     // It would wait as well.

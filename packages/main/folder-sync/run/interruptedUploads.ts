@@ -38,7 +38,9 @@ export class InterruptedUploads {
     const scope = this.#scopeFor(profile, signal);
     const entries = this.#store.pendingUploads.getPendingUploads(profile.id);
     if (!scope || entries.length === 0) return;
-    const folder = new LocalPathPresence(profile.localPath);
+    const folder = new LocalPathPresence(profile.localPath, () =>
+      this.#store.hashCaches.getDrives(profile.id),
+    );
     for (const entry of entries) {
       if (signal.aborted) return;
       await this.#recoverUpload(scope, entry, folder, signal).catch((error) =>

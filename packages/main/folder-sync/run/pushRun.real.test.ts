@@ -1,6 +1,7 @@
 import { mkdirSync, renameSync, rmSync } from 'node:fs';
 import { expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { canMakeDrives, ExfatDrive } from '../../../../test/support/exfatDrive.ts';
 import { testBucket } from '../../testBucket.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 
@@ -35,6 +36,7 @@ test.each(places)('a folder and its copy at %s stay alike', async (_place, endpo
     'copy/empty/': '',
     'copy/empty/filled': 'now',
   });
+  expect(aws.requests({ operation: 'PutObject', key: 'copy/' })).toHaveLength(1);
   expect(sync.store.history.getSyncHistory('photos')).toMatchObject([
     { status: 'success', uploads: 2, renames: 1, deletes: 1 },
     { status: 'success', uploads: 5, renames: 0, deletes: 0 },
@@ -137,6 +139,47 @@ test('a drive that is pulled out in the middle deletes nothing', async () => {
   });
   expect(Object.keys(await objects())).toEqual(expect.arrayContaining(['copy/deleted', 'copy/kept']));
 });
+
+test.skipIf(!canMakeDrives)(
+  'a drive within the folder keeps its copies while it is not mounted',
+  async () => {
+    using sync = new TestFolderSync(aws.credentials);
+    using drive = new ExfatDrive(sync.home, `${sync.folder}/vault`);
+    sync.write({ 'vault/a': 'a', 'vault/deep/b': 'b', c: 'c', d: 'd', e: 'e', f: 'f' });
+    await sync.sync();
+    const before = await objects();
+    expect(before).toMatchObject({ 'copy/vault/a': 'a', 'copy/vault/deep/b': 'b' });
+
+    drive.pullOut();
+    // The program is started anew, and somebody writes to the empty place.
+    sync.store.close();
+    sync.write({ 'vault/a': 'not the same' });
+    expect(await sync.api.folderSyncDryRun('photos')).toMatchObject({ filesToUpload: 0, filesToDelete: 0 });
+    for (const _run of [1, 2]) {
+      sync.events.length = 0;
+      expect(await sync.sync()).toEqual({
+        lastSyncStatus: 'success',
+        lastSyncError: '1 drive(s) not mounted (their copies stay)',
+      });
+      const message = expect.stringMatching(/^Nothing in “vault” is synced/);
+      expect(sync.events).toContainEqual(['folderSync:error', { profileId: 'photos', message }]);
+    }
+    expect(await objects()).toEqual(before);
+
+    rmSync(`${sync.folder}/vault/a`);
+    drive.plugIn();
+    rmSync(`${sync.folder}/vault/a`);
+    expect(await sync.sync()).toEqual(inStep);
+    const { 'copy/vault/a': _deleted, ...rest } = before;
+    expect(await objects()).toEqual(rest);
+
+    drive.pullOut();
+    rmSync(`${sync.folder}/vault`, { recursive: true });
+    expect(await sync.sync()).toEqual(inStep);
+    expect(Object.keys(await objects())).toEqual(['copy/', 'copy/c', 'copy/d', 'copy/e', 'copy/f']);
+    expect(sync.store.hashCaches.getDrives('photos')).toEqual([]);
+  },
+);
 
 test('a stop is no failure, keeps what is done, and the next run does the rest', async () => {
   using sync = new TestFolderSync(aws.credentials);

@@ -4,6 +4,7 @@ import { inThousands } from '../../inThousands.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
 import { type PushPlan, planPush } from '../plan/planPush.ts';
 import { FOLDER_SYNC_MAX_FILES_CAP } from '../scan/folderWalk.ts';
+import { isIn } from '../scan/isIn.ts';
 import { type FolderScan, scanFolder } from '../scan/scanFolder.ts';
 import { SyncedFolder } from '../scan/syncedFolder.ts';
 import { ensureSyncRootMarker } from '../scan/syncRoot.ts';
@@ -43,7 +44,7 @@ export interface RunEnd {
 
 /** What a look through the folder has come to. */
 interface Pass {
-  collisions: string[];
+  scan: FolderScan;
   plan: PushPlan;
   /** The paths of large files that were left alone, as they were under way. */
   underWay: ReadonlySet<string>;
@@ -111,7 +112,7 @@ export class PushRun {
     const { signal } = this.#stop;
     const onWaiting = (reason?: string) => this.#report.wait(reason);
     const scope = await createRunScope(services, store, this.#profile, { signal, onWaiting });
-    this.#settle(scope.deviceId);
+    this.#forgetOtherMachine(scope.deviceId);
     this.#folder = await SyncedFolder.find(localPath, store.hashCaches.countHashEntries(id) > 0);
     this.#work = new PlanWork(scope, {
       signal,
@@ -123,7 +124,7 @@ export class PushRun {
   }
 
   /** The program's data may have been copied here from another computer: what is missing here was not deleted then. */
-  #settle(machineId: string): void {
+  #forgetOtherMachine(machineId: string): void {
     const { id, machineId: former } = this.#profile;
     if (!former || former === machineId || machineId === 'unknown') return;
     this.#parts.store.hashCaches.clearHashCache(id);
@@ -144,7 +145,7 @@ export class PushRun {
     const parked = this.#park(plan);
     if (parked) this.#report.announce(parked);
     else await this.#carryOut(work, plan);
-    return { collisions: scan.collisions, plan, underWay, parked };
+    return { scan, plan, underWay, parked };
   }
 
   /** Waits for the large files. Answers whether the folder is to be looked through again before. */
@@ -175,6 +176,7 @@ export class PushRun {
     }
     // All that was on a drive would seem deleted.
     await this.#assertSame();
+    this.#parts.store.hashCaches.setDrives(this.#profile.id, found.drives);
     return found;
   }
 
@@ -198,29 +200,33 @@ export class PushRun {
     await work.carryOut(plan, () => this.#assertSame());
   }
 
-  async #complete(work: PlanWork, { collisions, plan, underWay, parked }: Pass): Promise<RunEnd> {
+  async #complete(work: PlanWork, { scan, plan, underWay, parked }: Pass): Promise<RunEnd> {
     if (parked) return { status: await this.#report.park(parked) };
     await work.finish(() => this.#assertSame());
     const { uploads, renames, deletions, forgotten, locked } = plan;
     for (const relPath of forgotten) this.#record.forget(relPath);
     await this.#write();
     await this.#assertSame();
-    const sent = [...uploads, ...renames.map(({ to }) => to), ...locked].map(({ relPath }) => relPath);
-    const gone = [...deletions, ...renames.map(({ from }) => from)].map(({ relPath }) => relPath);
-    await discardUploads(this.#parts, this.#profile.id, new Set([...sent, ...underWay]));
-    this.#endConflicts(new Set([...sent, ...gone, ...underWay]));
+    const { collisions, unmounted } = scan;
+    const pathsOf = (files: readonly { relPath: string }[]) => files.map(({ relPath }) => relPath);
+    const sent = [...pathsOf(uploads), ...pathsOf(renames.map(({ to }) => to)), ...pathsOf(locked)];
+    const gone = [...pathsOf(deletions), ...pathsOf(renames.map(({ from }) => from))];
+    const kept = new Set([...sent, ...underWay, ...unmounted]);
+    await discardUploads(this.#parts, this.#profile.id, kept);
+    this.#endConflicts(new Set([...kept, ...gone]));
     await ensureSyncRootMarker(this.#profile.localPath);
     const { counts, advice } = work;
-    const all = { ...counts, locked: locked.length, hidden: collisions.length };
-    const status = await this.#report.complete(all, advice, describeSkipped(collisions, locked));
+    const skipped = { locked: locked.length, hidden: collisions.length, unmounted: unmounted.size };
+    const messages = describeSkipped(scan, locked);
+    const status = await this.#report.complete({ ...counts, ...skipped }, advice, messages);
     return endOf(status, counts);
   }
 
   /** Ends those of files with nothing left to do: they are as they last were in step, or are gone and were never sent. */
-  #endConflicts(planned: ReadonlySet<string>): void {
+  #endConflicts(awaited: ReadonlySet<string>): void {
     const { conflicts } = this.#parts.store;
     for (const { relPath, kind } of conflicts.listConflictsForProfile(this.#profile.id))
-      if (kind === 'multi-device' && !planned.has(relPath))
+      if (kind === 'multi-device' && !isIn(awaited, relPath))
         conflicts.clearConflict(this.#profile.id, relPath);
   }
 

@@ -1,9 +1,8 @@
-import type { QueuedFile } from '@corvane/bridge/folder-sync/events.ts';
+import type { FolderSyncProgress, QueuedFile } from '@corvane/bridge/folder-sync/events.ts';
 import { messageOf } from '../../messageOf.ts';
-import { MultipartStoppedError } from '../../transfers/index.ts';
+import { MultipartStoppedError, type StopMode } from '../../transfers/index.ts';
 import { keyOf, type RunScope, type StepControl } from '../steps/step.ts';
 import type { FileResult } from '../store/runHistory.ts';
-import type { StopMode } from './folderSyncEngine.ts';
 
 export type NewFile = Pick<QueuedFile, 'filePath' | 'size' | 'action' | 'fromPath'>;
 
@@ -15,6 +14,15 @@ interface ActiveFile {
   stop: AbortController;
   ended: Promise<unknown>;
 }
+
+/** How far a run is that has nothing to do yet. */
+export const noProgress: Omit<FolderSyncProgress, 'profileId' | 'phase' | 'waiting'> = {
+  filesTotal: 0,
+  filesDone: 0,
+  currentFile: null,
+  bytesTotal: 0,
+  bytesDone: 0,
+};
 
 /** How many files the window is shown at most. */
 const shownFiles = 200;
@@ -28,13 +36,7 @@ export class RunFiles {
   /** Those that were begun last. */
   #begun: QueuedFile[] = [];
   #results: FileResult[] = [];
-  readonly progress = {
-    filesTotal: 0,
-    filesDone: 0,
-    currentFile: null as string | null,
-    bytesTotal: 0,
-    bytesDone: 0,
-  };
+  readonly progress = { ...noProgress };
 
   constructor(scope: Pick<RunScope, 'profile'>, signal: AbortSignal) {
     this.#scope = scope;

@@ -3,7 +3,7 @@ import type { SyncHistoryEntry } from '@corvane/bridge/folder-sync/history.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { ParkedPlan } from './confirmationGate.ts';
 import type { RunCause } from './folderSyncEngine.ts';
-import type { RunFiles } from './runFiles.ts';
+import { noProgress, type RunFiles } from './runFiles.ts';
 import type { RunningSyncs } from './runningSyncs.ts';
 import type { RunRecord } from './runRecord.ts';
 import { describeParked, explainFailure, noCounts, type RunCounts, summarizeRun } from './runSummary.ts';
@@ -18,8 +18,6 @@ export interface ReportParts {
   running: Pick<RunningSyncs, 'tellProgress'>;
   updateProfile(id: string, changes: Partial<FolderSyncProfile>): unknown;
 }
-
-const noProgress = { filesTotal: 0, filesDone: 0, currentFile: null, bytesTotal: 0, bytesDone: 0 };
 
 /** What the user sees of a run. One that nobody has asked for tells only what is new. */
 export class RunReport {

@@ -28,6 +28,6 @@ export async function createRunScope(
     owner,
     client,
     bucket: createBucketQuestions(),
-    folder: new LocalPathPresence(profile.localPath),
+    folder: new LocalPathPresence(profile.localPath, () => store.hashCaches.getDrives(profile.id)),
   };
 }

@@ -2,6 +2,7 @@ import { inConflictText, type PendingSync } from '@corvane/bridge/folder-sync/ev
 import { hasCode, isAccessDenied } from '../../awsErrors.ts';
 import { isDiskFull } from '../../diskErrors.ts';
 import { messageOf } from '../../messageOf.ts';
+import type { FolderScan } from '../scan/scanFolder.ts';
 
 /** What a run has come to so far. */
 export interface RunCounts {
@@ -20,6 +21,8 @@ export interface RunCounts {
   changed: number;
   /** Files that another one's name hides. */
   hidden: number;
+  /** Drives below the folder that are not mounted. */
+  unmounted: number;
 }
 
 export const noCounts: RunCounts = {
@@ -34,6 +37,7 @@ export const noCounts: RunCounts = {
   locked: 0,
   changed: 0,
   hidden: 0,
+  unmounted: 0,
 };
 
 const unlockAdvice = 'close the programs that use the locked files, or allow them to be read';
@@ -47,6 +51,7 @@ export function summarizeRun(counts: RunCounts, advice: string | undefined): str
     [counts.locked, 'file(s) locked (will retry)'],
     [counts.changed, 'file(s) still being written to (will retry)'],
     [counts.hidden, 'file(s) skipped (rename them: others have the same names)'],
+    [counts.unmounted, 'drive(s) not mounted (their copies stay)'],
     [counts.conflicts, inConflictText],
   ];
   const found = segments.flatMap(([count, text]) => (count > 0 ? `${count} ${text}` : []));
@@ -87,9 +92,9 @@ export function describeParked({ reason, uploads, deletes, renames, cacheSize }:
   return `Sync paused: would delete ${deletes} of ${cacheSize} cached files (${percent}%). Confirm in the UI to proceed, or investigate (folder may have been moved or unmounted). “Sync Now” shows which files these are.`;
 }
 
-/** Names the first of the files that a run has left out, for the user. */
+/** Names the first of the files and folders that a run has left out, for the user. */
 export function describeSkipped(
-  collisions: readonly string[],
+  { collisions, unmounted }: Pick<FolderScan, 'collisions' | 'unmounted'>,
   locked: readonly { relPath: string; reason: string }[],
 ): string[] {
   const messages = locked
@@ -104,6 +109,11 @@ export function describeSkipped(
     const more = collisions.length > 3 ? ` (+${collisions.length - 3} more)` : '';
     messages.push(
       `Skipped ${collisions.length} file(s) with duplicate normalized paths: ${collisions.slice(0, 3).join(', ')}${more}. Rename them locally — they'd collide on case-insensitive or Unicode-normalizing filesystems.`,
+    );
+  }
+  for (const path of [...unmounted].slice(0, 3)) {
+    messages.push(
+      `Nothing in “${path}” is synced, as its drive is not mounted: its copies stay in the bucket. If it is an ordinary folder now, give it another name.`,
     );
   }
   return messages;

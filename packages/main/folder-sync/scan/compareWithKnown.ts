@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
 import { type FolderWalk, unlinkedStatus } from './folderWalk.ts';
 import { looksUnchanged } from './hashEntries.ts';
+import { isIn } from './isIn.ts';
 import { LocalWalkError } from './localWalkError.ts';
 import type { FolderScan, MissingPath } from './scanFolder.ts';
 
@@ -11,7 +12,7 @@ export function compareWithKnown(
   walk: FolderWalk,
   known: Iterable<[string, HashCacheEntry]>,
 ): FolderScan {
-  const { files, emptyFolders, truncated, collisions, misnamed } = walk;
+  const { files, emptyFolders, truncated, collisions, misnamed, drives, unmounted } = walk;
   const unseen: MissingPath[] = [];
   const newEmptyFolders = new Set(emptyFolders);
   let cacheSize = 0;
@@ -34,6 +35,8 @@ export function compareWithKnown(
     missing: truncated ? [] : missingOf(root, walk, unseen).sort(byPath),
     collisions,
     misnamed,
+    drives,
+    unmounted,
   };
 }
 
@@ -63,13 +66,6 @@ function isThere(root: string, relPath: string): boolean {
   } catch (error) {
     throw new LocalWalkError(path, error);
   }
-}
-
-/** Whether a path, or a folder that it lies in, is one of these. */
-function isIn(paths: ReadonlySet<string>, path: string): boolean {
-  for (let end = path.length; end > 0; end = path.lastIndexOf('/', end - 1))
-    if (paths.has(path.slice(0, end))) return true;
-  return false;
 }
 
 function byPath(one: { relPath: string }, other: { relPath: string }): number {

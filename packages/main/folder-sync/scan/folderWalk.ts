@@ -2,7 +2,9 @@ import { type Dirent, lstatSync, readdirSync, realpathSync, type Stats, statSync
 import { resolve, sep } from 'node:path';
 import { hasCode } from '../../awsErrors.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
+import { isIn } from './isIn.ts';
 import { LocalWalkError } from './localWalkError.ts';
+import { readMountPoints } from './mountPoints.ts';
 import { PathPatterns } from './pathPatterns.ts';
 import type { ScannedProfile } from './scanFolder.ts';
 
@@ -34,14 +36,20 @@ interface Folder extends Place {
   realPath: string;
   /** Whether it is noted when it is empty. */
   isNoted: boolean;
+  /** Of the folder around it, unless the walk starts here. */
+  outerDevice?: number;
 }
 
 /**
  * Looks at every file below a profile's folder, without a break: it is for a thread of its own. Fails with a `LocalWalkError`
  * when anything cannot be read.
  */
-export function walkFolder(profile: ScannedProfile, limit = FOLDER_SYNC_MAX_FILES_CAP): FolderWalk {
-  const walk = new FolderWalk(profile, limit);
+export function walkFolder(
+  profile: ScannedProfile,
+  knownDrives: readonly string[],
+  limit = FOLDER_SYNC_MAX_FILES_CAP,
+): FolderWalk {
+  const walk = new FolderWalk(profile, knownDrives, limit);
   walk.run(profile.symlinkPolicy === 'follow-internal');
   return walk;
 }
@@ -51,8 +59,12 @@ export class FolderWalk {
   readonly files = new Map<string, FoundFile>();
   /** With slashes at their ends. */
   readonly emptyFolders = new Set<string>();
-  /** Files and folders that were listed, and gone a moment later. */
+  /** Files and folders that could not be looked into, as they were gone a moment later or are not mounted. */
   readonly vanished = new Set<string>();
+  /** Folders where other drives are mounted, or were when they were last seen. */
+  readonly drives = new Set<string>();
+  /** Those that are nothing but folders now. */
+  readonly unmounted = new Set<string>();
   /** Files that were left out because another one has the same name in another Unicode form. */
   readonly collisions: string[] = [];
   /** Their names are no text, so that no path leads to them. */
@@ -62,13 +74,16 @@ export class FolderWalk {
   readonly #root: string;
   readonly #realRoot: string;
   readonly #patterns: PathPatterns;
+  readonly #knownDrives: ReadonlySet<string>;
+  readonly #mountPoints = readMountPoints();
   readonly #limit: number;
   /** The real paths of folders. */
   readonly #visited = new Set<string>();
 
-  constructor(profile: ScannedProfile, limit: number) {
+  constructor(profile: ScannedProfile, knownDrives: readonly string[], limit: number) {
     this.#root = withSeparator(profile.localPath);
     this.#patterns = new PathPatterns(profile);
+    this.#knownDrives = new Set(knownDrives);
     this.#limit = limit;
     this.#realRoot = withSeparator(this.#read('', realPathOf));
   }
@@ -77,6 +92,7 @@ export class FolderWalk {
     const links = this.#walk({ name: '', depth: 0, realPath: this.#realRoot, isNoted: true });
     // At last, so that what can also be reached without them keeps its own name.
     if (followsLinks) this.#follow(links);
+    for (const path of this.#knownDrives) if (isIn(this.vanished, path)) this.drives.add(path);
   }
 
   /** Answers the links that it has met. */
@@ -91,6 +107,9 @@ export class FolderWalk {
       let isEmpty = folder.isNoted;
       const entries = this.#list(folder);
       if (!entries) continue;
+      // Only now, as its drive may have gone before it was listed.
+      const outerDevice = this.#findDevice(folder);
+      if (outerDevice === undefined) continue;
       for (const entry of entries) {
         const name = folder.name + entry.name;
         const path = name.normalize();
@@ -105,7 +124,13 @@ export class FolderWalk {
           const isWanted = !this.#patterns.matchesExclude(`${path}/__folder__`);
           if (isWanted) isEmpty = false;
           const realPath = folder.realPath + entry.name + sep;
-          folders.push({ name: `${name}/`, depth, realPath, isNoted: folder.isNoted && isWanted });
+          folders.push({
+            name: `${name}/`,
+            depth,
+            realPath,
+            isNoted: folder.isNoted && isWanted,
+            outerDevice,
+          });
         } else if (entry.isFile() && this.#patterns.matchesInclude(path)) {
           isEmpty = false;
           const stats = this.#read(name, unlinkedStatus);
@@ -123,6 +148,22 @@ export class FolderWalk {
     const entries = this.#read(name, depth > 0 ? unlessGone(list) : list);
     if (!entries) this.#miss(name.slice(0, -1));
     return entries;
+  }
+
+  /** Answers nothing when the folder has gone, or is the place of a drive that is not mounted. */
+  #findDevice({ name, realPath, outerDevice }: Folder): number | undefined {
+    const device = this.#read(name, unlessGone(status))?.dev;
+    if (outerDevice === undefined) return device;
+    const path = name.slice(0, -1).normalize();
+    const isMounted = device !== outerDevice || this.#mountPoints.has(resolve(realPath));
+    if (device === undefined) this.#miss(path);
+    else if (isMounted) this.drives.add(path);
+    else if (this.#knownDrives.has(path)) {
+      this.unmounted.add(path);
+      this.vanished.add(path);
+      return undefined;
+    }
+    return device;
   }
 
   #follow(links: Place[]): void {

@@ -12,7 +12,7 @@ function folderWith(...paths: string[]) {
     mkdirSync(pathOf(path.endsWith('/') ? path : join(path, '..')), { recursive: true });
     if (!path.endsWith('/')) writeFileSync(pathOf(path), '');
   }
-  const presence = new LocalPathPresence(root, 0);
+  const presence = new LocalPathPresence(root, () => [], 0);
   return { root, pathOf, isPresent: (relPath: string) => presence.isPresent(relPath) };
 }
 
@@ -52,7 +52,7 @@ test('in doubt nothing counts as gone', async () => {
 
 test('a drive that goes between two looks takes no file with it', async () => {
   const { root } = folderWith('a/b', 'c');
-  const presence = new LocalPathPresence(root, Number.POSITIVE_INFINITY);
+  const presence = new LocalPathPresence(root, () => [], Number.POSITIVE_INFINITY);
   expect(await presence.isPresent('c')).toBe(true);
   renameSync(root, `${root}-pulled out`);
   mkdirSync(root);

@@ -1,7 +1,8 @@
-import { lstat, opendir } from 'node:fs/promises';
-import { join } from 'node:path';
+import { lstat, opendir, realpath, stat } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
+import { readMountPoints } from './mountPoints.ts';
 import { syncRootIdentityError } from './syncRoot.ts';
 
 /** Composed names, with each name as the file system has it. */
@@ -13,12 +14,17 @@ type Listing = Map<string, string>;
  */
 export class LocalPathPresence {
   readonly #root: string;
+  readonly #getDrives: () => string[];
   readonly #patience: number;
   readonly #listings = new Map<string, { names: Promise<Listing>; until: number }>();
 
-  /** With a `patience` of 10, what took a second to read is good for ten. */
-  constructor(root: string, patience = 10) {
+  /**
+   * `getDrives` tells where other drives were mounted below it when they were last seen. With a `patience` of 10, what took a
+   * second to read is good for ten.
+   */
+  constructor(root: string, getDrives: () => string[], patience = 10) {
     this.#root = root;
+    this.#getDrives = getDrives;
     this.#patience = patience;
   }
 
@@ -32,6 +38,12 @@ export class LocalPathPresence {
 
   /** The same, but answers the path as the file system has it. */
   async find(relPath: string): Promise<string | undefined> {
+    const path = await this.#find(relPath);
+    if (!path) await this.#assertMounted(relPath);
+    return path;
+  }
+
+  async #find(relPath: string): Promise<string | undefined> {
     let path = this.#root;
     for (const name of relPath.split('/').filter(Boolean)) {
       const found = (await this.#list(path)).get(name.normalize());
@@ -41,6 +53,16 @@ export class LocalPathPresence {
     const entry = await lstat(path).catch(refuse);
     const isOther = relPath.endsWith('/') ? entry.isFile() : entry.isDirectory();
     return isOther ? undefined : path;
+  }
+
+  async #assertMounted(relPath: string): Promise<void> {
+    for (const drive of this.#getDrives()) {
+      if (!relPath.startsWith(`${drive}/`)) continue;
+      const path = join(this.#root, drive);
+      const device = await findDevice(path);
+      const isFolder = device !== undefined && device === (await findDevice(dirname(path)));
+      if (isFolder && !readMountPoints().has(await realpath(path))) throw inDoubt('NOT_MOUNTED');
+    }
   }
 
   #list(folder: string): Promise<Listing> {
@@ -86,6 +108,14 @@ async function readListing(folder: string): Promise<Listing> {
   for await (const { name } of await opendir(folder, { bufferSize: 1000 }))
     listing.set(name.normalize(), name);
   return listing;
+}
+
+async function findDevice(folder: string): Promise<number | undefined> {
+  try {
+    return (await stat(folder)).dev;
+  } catch (error) {
+    return hasCode(error, 'ENOENT', 'ENOTDIR') ? undefined : refuse(error);
+  }
 }
 
 function refuse(error: unknown, names: Record<string, string> = {}): never {

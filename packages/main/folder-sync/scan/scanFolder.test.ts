@@ -53,11 +53,11 @@ test('leaves out what is not wanted, and what a run cannot take', () => {
   });
   for (const name of ['a.jpg', 'a.txt', 'b/c.jpg', 'private/d.jpg', 'texts/e.txt', 'logs/f.jpg'])
     folder.write(name);
-  const walk = walkFolder(folder.profile);
+  const walk = walkFolder(folder.profile, []);
   expect([...walk.files.keys()].sort()).toEqual(['a.jpg', 'b/c.jpg']);
   expect([...walk.emptyFolders]).toEqual(['texts/']);
   expect(walk.truncated).toBe(false);
-  expect(walkFolder(folder.profile, 1)).toMatchObject({ truncated: true });
+  expect(walkFolder(folder.profile, [], 1)).toMatchObject({ truncated: true });
 });
 
 test('follows links only within the folder, and lists no file twice', () => {
@@ -73,7 +73,7 @@ test('follows links only within the folder, and lists no file twice', () => {
   link('kept', '.git');
   link('out', outside.path);
   const listed = (symlinkPolicy: 'skip' | 'follow-internal') =>
-    [...walkFolder({ ...folder.profile, symlinkPolicy }).files.keys()].sort();
+    [...walkFolder({ ...folder.profile, symlinkPolicy }, []).files.keys()].sort();
   expect(listed('skip')).toEqual(['real/file']);
   expect(listed('follow-internal')).toEqual(['another', 'kept/config', 'real/file']);
 });

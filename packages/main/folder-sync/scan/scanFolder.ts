@@ -48,6 +48,10 @@ export interface FolderScan {
   collisions: string[];
   /** Files and folders that nobody can open, as their names are not written in UTF-8. */
   misnamed: string[];
+  /** Folders where another drive, a share or an encrypted vault is mounted, or was when it was last seen. */
+  drives: ReadonlySet<string>;
+  /** Those where it is not mounted: nothing in them was looked at, nor counts as deleted. */
+  unmounted: ReadonlySet<string>;
 }
 
 /**
@@ -56,9 +60,15 @@ export interface FolderScan {
  */
 export async function scanFolder(
   profile: ScannedProfile,
-  { store, signal }: { store: Pick<SyncStore, 'databasePath' | 'replaceIfDamaged'>; signal: AbortSignal },
+  {
+    store,
+    signal,
+  }: { store: Pick<SyncStore, 'hashCaches' | 'databasePath' | 'replaceIfDamaged'>; signal: AbortSignal },
 ): Promise<FolderScan> {
-  const scan = () => scanInThread({ profile, databasePath: store.databasePath }, signal);
+  const scan = () => {
+    const knownDrives = store.hashCaches.getDrives(profile.id);
+    return scanInThread({ profile, databasePath: store.databasePath, knownDrives }, signal);
+  };
   return await scan().catch((error) => {
     if (!store.replaceIfDamaged(error)) throw error;
     return scan();

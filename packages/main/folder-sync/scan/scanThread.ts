@@ -9,13 +9,15 @@ import type { FolderScan, ScannedProfile } from './scanFolder.ts';
 export interface ScanOrder {
   profile: ScannedProfile;
   databasePath: string;
+  /** Where other drives were mounted when they were last seen. */
+  knownDrives: string[];
 }
 
 /** So many are taken in within a few milliseconds. */
 const portionSize = 1000;
 
-const { profile, databasePath }: ScanOrder = workerData;
-const walk = walkFolder(profile);
+const { profile, databasePath, knownDrives }: ScanOrder = workerData;
+const walk = walkFolder(profile, knownDrives);
 const scan = compareWithKnown(profile.localPath, walk, readHashCache(databasePath, profile.id));
 const portions = portionsOf(scan);
 const answer = () => parentPort!.postMessage(portions.next().value);

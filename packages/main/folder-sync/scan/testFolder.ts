@@ -5,6 +5,7 @@ import { onTestFinished } from 'vitest';
 import { type PushPlan, planPush } from '../plan/planPush.ts';
 import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
 import { openSyncStore, type SyncStore } from '../store/syncStore.ts';
+import { testProfile } from '../testProfile.ts';
 import { hashEntryOf } from './hashEntries.ts';
 import { scanFolder } from './scanFolder.ts';
 
@@ -21,23 +22,7 @@ export class TestFolder {
     for (const folder of [userDataFolder, path]) mkdirSync(folder, { recursive: true });
     this.path = path;
     this.store = openSyncStore({ userDataFolder, onError: () => {} });
-    this.profile = {
-      id: 'photos',
-      name: 'Photos',
-      localPath: path,
-      bucketName: 'photos',
-      s3Prefix: 'mine',
-      region: 'eu-west-1',
-      enabled: true,
-      autoSync: false,
-      excludePatterns: [],
-      deleteRemoteOnLocalDelete: true,
-      lastSyncAt: null,
-      lastSyncStatus: null,
-      lastSyncError: null,
-      createdAt: '2026-01-01T00:00:00.000Z',
-      ...profile,
-    };
+    this.profile = testProfile(path, { autoSync: false, ...profile });
     this.store.profiles.saveProfile(this.profile);
     onTestFinished(() => this.store.close());
   }
@@ -55,7 +40,9 @@ export class TestFolder {
   }
 
   async plan(): Promise<PushPlan> {
-    return planPush(await this.scan(), { profile: this.profile, signal: new AbortController().signal });
+    const scan = await this.scan();
+    this.store.hashCaches.setDrives(this.profile.id, scan.drives);
+    return planPush(scan, { profile: this.profile, signal: new AbortController().signal });
   }
 
   /** Plans a run, and notes it as done. Answers what it has come to. */

@@ -31,7 +31,7 @@ class TestRun extends TestUploads {
   /** Stops a step, and not the run. */
   readonly stopStep = new AbortController();
   readonly control = { signal: this.stopStep.signal, onProgress() {} };
-  readonly run = this.scope({ folder: new LocalPathPresence(this.folder, 0) });
+  readonly run = this.scope({ folder: new LocalPathPresence(this.folder, () => [], 0) });
 
   constructor(endpoint?: string) {
     super(aws.credentials, endpoint);

@@ -4,6 +4,7 @@ import { holdClient, uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { listAllMultipartParts } from '../../transfers/index.ts';
 import { activeProfile } from '../../workbench/index.ts';
+import { isIn } from '../scan/isIn.ts';
 import type { PendingAbortRecord } from '../store/pendingAborts.ts';
 import type { PendingUploadEntry } from '../store/pendingUploads.ts';
 import type { RunScope } from './step.ts';
@@ -61,7 +62,7 @@ export async function discardUpload(
 }
 
 /**
- * Throws away all that a profile has left, but not the files of these paths. A run that has come to its end keeps those that it
+ * Throws away all that a profile has left, but not of the files and folders of these paths. A run that has come to its end keeps those that it
  * was to send: no later one wants the others.
  */
 export async function discardUploads(
@@ -70,7 +71,7 @@ export async function discardUploads(
   kept: ReadonlySet<string> = new Set(),
 ): Promise<void> {
   for (const entry of context.store.pendingUploads.getPendingUploads(profileId)) {
-    if (!kept.has(entry.relPath)) await discardUpload(context, entry, 'Multipart cleanup pending');
+    if (!isIn(kept, entry.relPath)) await discardUpload(context, entry, 'Multipart cleanup pending');
   }
 }
 

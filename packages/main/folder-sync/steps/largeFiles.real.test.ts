@@ -23,6 +23,7 @@ import { InterruptedUploads } from '../run/interruptedUploads.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { openSyncStore, type SyncStore } from '../store/syncStore.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
+import { testProfile } from '../testProfile.ts';
 import { type LargeUpload, type UploadScope, uploadInParts } from './uploadInParts.ts';
 
 const Bucket = 'films';
@@ -73,23 +74,13 @@ class Program {
       transferJournal: { effectiveBandwidthLimit: () => bandwidthLimit },
       workbench: createWorkbench(storesIn(data), () => 'work'),
     } as FolderSyncServices;
-    const profile: FolderSyncProfile = {
+    const profile = testProfile(folder, {
       id: 'archive',
-      name: 'Archive',
-      localPath: folder,
       bucketName: Bucket,
       s3Prefix: 'archive',
-      region: 'us-east-1',
-      enabled: true,
       autoSync: false,
-      excludePatterns: [],
-      firstRunConfirmed: true,
-      lastSyncAt: null,
-      lastSyncStatus: null,
-      lastSyncError: null,
       accountIdentifier: aws.credentials.accessKeyId,
-      createdAt: '2027-01-01T00:00:00.000Z',
-    };
+    });
     this.store.profiles.saveProfile(profile);
     const onWaiting = (reason?: string) => void this.told.push(reason);
     this.scope = {

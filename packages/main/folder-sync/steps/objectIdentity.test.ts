@@ -15,12 +15,11 @@ const object = (eTag: string, noted?: string, more: Partial<ObjectHead> = {}): O
   ...more,
 });
 
-it.each<[string, boolean, ObjectHead | undefined]>([
+it.each<[string, boolean, ObjectHead]>([
   ['its ETag', true, object(md5)],
   ['an ETag in capitals', true, object(md5.toUpperCase())],
   ['what was noted, beside the ETag of an upload in parts', true, object(`${other}-2`, md5)],
   ['what was noted, beside the ETag of an encrypted object', true, object(other, md5, kms)],
-  ['nothing', false, undefined],
   ['no ETag of an upload in parts', false, object(`${md5}-2`)],
   ['no ETag of an encrypted object', false, object(md5, undefined, kms)],
   [

@@ -8,15 +8,10 @@ const notedMd5 = ({ Metadata }: ObjectHead) => Metadata?.['content-md5']?.toLowe
  * Whether all that an object tells of its content speaks for this one. What was noted about it is not enough where its ETag
  * says otherwise: tools that write an object anew may keep its metadata.
  */
-export function remoteBytesProvablyMatch(
-  object: ObjectHead | undefined,
-  md5: string | undefined,
-  size?: number,
-): boolean {
-  if (!object || !md5) return false;
+export function remoteBytesProvablyMatch(object: ObjectHead, md5: string, size: number): boolean {
   const evidence = [notedMd5(object), contentMd5(object)].filter(Boolean);
-  const hasSize = size === undefined || object.ContentLength === undefined || object.ContentLength === size;
-  return hasSize && evidence.length > 0 && evidence.every((found) => found === md5.toLowerCase());
+  const { ContentLength = size } = object;
+  return ContentLength === size && evidence.length > 0 && evidence.every((found) => found === md5);
 }
 
 /** Whether what a sync has noted on an object may belong to earlier content, which somebody has replaced since. */

@@ -67,8 +67,6 @@ export function entryOf(
     sourceMtimeMs: mtimeMs,
     md5: large.upload.md5,
     contentType: large.contentType,
-    deviceId: large.metadata['device-id'],
-    localMtime: large.metadata['local-mtime'],
   };
 }
 

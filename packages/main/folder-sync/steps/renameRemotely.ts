@@ -55,7 +55,7 @@ export async function renameRemotely(
       ContentType: ContentType === contentTypeOf(from.relPath) ? contentTypeOf(to.relPath) : ContentType,
       Metadata: { ...source.Metadata, ...(await syncMetadata(scope, to)), [sourceNote]: note },
     },
-    isDescribedAnew: true,
+    hasOwnDescription: true,
     failIfExists: true,
     isSuspended: bucket.isSuspended,
     onUpload: noteParts(scope, destinationKey),

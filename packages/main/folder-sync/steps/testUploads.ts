@@ -33,7 +33,7 @@ export class TestUploads extends TestFolderSync {
       owner: this.identity.currentOwner()!,
       client: this.#client,
       bucket: createBucketQuestions(),
-      folder: new LocalPathPresence(this.folder),
+      folder: new LocalPathPresence(this.folder, () => []),
       ...changes,
     };
   }

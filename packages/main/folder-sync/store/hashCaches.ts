@@ -50,11 +50,28 @@ export class HashCaches {
     });
   }
 
-  clearHashCache(profileId: string): void {
-    // What came back would count as synced where it never was.
-    this.#database.change((sql) => sql.run`DELETE FROM file_hashes WHERE profile_id = ${profileId}`, {
-      lasting: true,
+  /** Where other drives were mounted below the profile's folder when they were last seen. */
+  getDrives(profileId: string): string[] {
+    const rows = this.#database.use(
+      (sql) => sql.all<{ rel_path: string }>`SELECT rel_path FROM drives WHERE profile_id = ${profileId}`,
+    );
+    return rows.map(({ rel_path }) => rel_path);
+  }
+
+  setDrives(profileId: string, relPaths: Iterable<string>): void {
+    this.#database.change((sql) => {
+      sql.run`DELETE FROM drives WHERE profile_id = ${profileId}`;
+      for (const path of relPaths) sql.run`INSERT INTO drives VALUES (${profileId}, ${path})`;
     });
+  }
+
+  clearHashCache(profileId: string): void {
+    const clear = (sql: Sql) => {
+      sql.run`DELETE FROM file_hashes WHERE profile_id = ${profileId}`;
+      sql.run`DELETE FROM drives WHERE profile_id = ${profileId}`;
+    };
+    // What came back would count as synced where it never was.
+    this.#database.change(clear, { lasting: true });
     forgetEarlierCache(this.#userDataFolder, profileId);
   }
 

@@ -18,8 +18,6 @@ export interface PendingUploadEntry {
   md5?: string | undefined;
   sourceMtimeMs?: number | undefined;
   contentType?: string | undefined;
-  deviceId?: string | undefined;
-  localMtime?: string | undefined;
   expectedRemoteEtag?: string | undefined;
   expectedRemoteAbsent?: boolean | undefined;
   /** The server that has its parts: an origin, or "aws". Earlier versions did not note it. */

@@ -13,6 +13,11 @@ const tables = `
     updated_at INTEGER NOT NULL,
     PRIMARY KEY (profile_id, rel_path)
   ) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS drives (
+    profile_id TEXT NOT NULL,
+    rel_path TEXT NOT NULL,
+    PRIMARY KEY (profile_id, rel_path)
+  ) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS pending_aborts (
     profile_id TEXT NOT NULL,
     upload_id TEXT NOT NULL,

@@ -91,8 +91,8 @@ export function isCopiedInParts({ source, limits = s3PartLimits }: CopyTask): bo
  * the copy, too. Not when the copy gets a description of its own, but then it has no tags.
  */
 async function isDescribedAnew(task: CopyTask): Promise<boolean> {
-  const { client, bucketName, isSuspended } = task;
-  if (task.isDescribedAnew) return true;
+  const { client, bucketName, isSuspended, hasOwnDescription } = task;
+  if (hasOwnDescription) return true;
   return client.config.isCustomEndpoint === true && (await isSuspended?.(client, bucketName)) === true;
 }
 

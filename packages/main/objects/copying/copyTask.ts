@@ -15,7 +15,7 @@ export interface CopyOptions {
   /** On which condition the copy may be written; asked right before each try. Fails where it may not any more. */
   beforeWriting?: () => Promise<WriteCondition>;
   /** The copy gets the description that `source` has in the task, which need not be that of the object. */
-  isDescribedAnew?: true;
+  hasOwnDescription?: true;
   /** Makes no copy that is known beforehand to lack something of its source. */
   mustBeWhole?: boolean;
   /** Tells whether the bucket adds no versions at the moment: some servers then need another kind of copy. */
