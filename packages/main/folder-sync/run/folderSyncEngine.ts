@@ -26,6 +26,8 @@ export interface LastRun {
   status: RunStatus;
   /** In milliseconds since 1970. */
   endedAt: number;
+  /** How many in a row before it have ended so, too. */
+  repeats: number;
 }
 
 interface Work {
@@ -219,10 +221,10 @@ export class FolderSyncEngine {
   }
 
   #note(id: string, { status, isOutdated, hasConflicts }: RunEnd): void {
-    this.#lastRuns.set(id, {
-      status: hasConflicts && status === 'success' ? 'needs-confirmation' : status,
-      endedAt: Date.now(),
-    });
+    const before = this.#lastRuns.get(id);
+    const last = hasConflicts && status === 'success' ? 'needs-confirmation' : status;
+    const repeats = before?.status === last ? before.repeats + 1 : 0;
+    this.#lastRuns.set(id, { status: last, endedAt: Date.now(), repeats });
     // It may have ended before it could use what the user has agreed to.
     if (status === 'error' || status === 'cancelled') this.#gate.endConsent(id);
     // It would wait as well.
