@@ -9,7 +9,7 @@ import type { InterruptedUploads } from '../run/interruptedUploads.ts';
 import type { SyncEvents } from '../run/syncEvents.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
-import { FolderWatchers, type WatchThread } from './watching/folderWatchers.ts';
+import { WatchedFolders, type WatchThread } from './watching/watchedFolders.ts';
 
 /** All in milliseconds. */
 const lookInterval = 60_000;
@@ -39,7 +39,7 @@ export interface AutomaticSyncParts {
 /** Begins runs that nobody asks for: after a change in a folder, a sign-in or a sleep, and now and then to make sure. */
 export class AutomaticSyncs {
   readonly #parts: AutomaticSyncParts;
-  readonly #folders: FolderWatchers;
+  readonly #folders: WatchedFolders;
   #endLooks = () => {};
 
   constructor(parts: AutomaticSyncParts, startThread?: () => WatchThread) {
@@ -49,7 +49,7 @@ export class AutomaticSyncs {
       onChange: (profileId: string) => this.begin(profileId),
       onPollingMode: (profileId: string, reason?: string) => this.#tellPollingMode(profileId, reason),
     };
-    this.#folders = new FolderWatchers(listener, startThread);
+    this.#folders = new WatchedFolders(listener, startThread);
   }
 
   /**
