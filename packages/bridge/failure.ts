@@ -2,6 +2,8 @@
 export interface Failure {
   success: false;
   error: string;
+  /** There is no way to the server at the moment. */
+  isOffline?: true;
 }
 
 /** A failure with the service's own code where there is one, for what depends on the reason. */

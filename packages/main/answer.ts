@@ -1,5 +1,5 @@
 import type { Answer, CodedFailure, Failure } from '@corvane/bridge/failure.ts';
-import { extractAwsErrorCode } from './awsErrors.ts';
+import { extractAwsErrorCode, isOffline } from './awsErrors.ts';
 import { messageOf } from './messageOf.ts';
 
 /** The reply with what `work` answers, or with why it failed. `otherwise` is for failures that say nothing. */
@@ -11,7 +11,11 @@ export async function answer<Result extends object>(
   try {
     return { success: true, ...(await work()) };
   } catch (error) {
-    return { success: false, error: reasonOf(error) || otherwise };
+    return {
+      success: false,
+      error: reasonOf(error) || otherwise,
+      ...(isOffline(error) && { isOffline: true }),
+    };
   }
 }
 

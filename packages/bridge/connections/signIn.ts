@@ -33,12 +33,7 @@ export type SignInResult<Buckets = string[]> =
       reauthenticationRequired?: true;
     });
 
-export type BucketNames =
-  | { success: true; buckets: string[] }
-  | (Failure & {
-      /** There is no way to the server at the moment. */
-      isOffline?: true;
-    });
+export type BucketNames = { success: true; buckets: string[] } | Failure;
 
 export interface LogoutResult {
   success: boolean;

@@ -1,3 +1,5 @@
+import type { QueuedFile } from './events.ts';
+
 /** One run of a profile. Times are in milliseconds. */
 export interface SyncHistoryEntry {
   id: number;
@@ -23,8 +25,8 @@ export interface SyncFileHistoryEntry {
   profileId: string;
   relPath: string;
   /** A copy is a file that was renamed. */
-  action: 'upload' | 'delete' | 'copy';
-  status: 'done' | 'error' | 'cancelled';
+  action: QueuedFile['action'];
+  status: Exclude<QueuedFile['status'], 'queued' | 'active'>;
   bytes: number;
   errorMessage: string | null;
   recordedAt: number;

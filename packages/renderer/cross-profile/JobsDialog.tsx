@@ -1,15 +1,5 @@
-import { type ReactNode, useRef } from 'react';
-import {
-  Dialog,
-  DialogDescription,
-  DialogTitle,
-  FramedDialogContent,
-  FramedDialogHeader,
-  Tabs,
-  TabsContent,
-  TabsList,
-  TabsTrigger,
-} from '../ui/index.ts';
+import type { ReactNode } from 'react';
+import { Tabs, TabsContent, TabsList, TabsTrigger, WorkDialog } from '../ui/index.ts';
 
 interface JobsDialogTab<Tab extends string> {
   value: Tab;
@@ -39,47 +29,32 @@ export function JobsDialog<Tab extends string>({
   onTabChange,
   tabs,
 }: Props<Tab>) {
-  const content = useRef<HTMLDivElement>(null);
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <FramedDialogContent
-        ref={content}
-        className="dialog-tall max-w-3xl"
-        // A click beside it would lose what is being filled in.
-        onInteractOutside={(event) => {
-          if (content.current?.querySelector('[data-unsaved]')) event.preventDefault();
-        }}
+    <WorkDialog open={open} onOpenChange={onOpenChange} title={title} description={description}>
+      <Tabs
+        value={tab}
+        onValueChange={(next) => onTabChange(next as Tab)}
+        className="flex min-h-0 flex-1 flex-col"
       >
-        <FramedDialogHeader>
-          <DialogTitle>{title}</DialogTitle>
-          {/* A low window has no room for more than the work itself. */}
-          <DialogDescription className="[@media(height<700px)]:sr-only">{description}</DialogDescription>
-        </FramedDialogHeader>
-        <Tabs
-          value={tab}
-          onValueChange={(next) => onTabChange(next as Tab)}
-          className="flex min-h-0 flex-1 flex-col"
-        >
-          <TabsList className="mx-5 mt-4">
-            {tabs.map(({ value, label }) => (
-              <TabsTrigger key={value} value={value}>
-                {label}
-              </TabsTrigger>
-            ))}
-          </TabsList>
-          {tabs.map(({ value, content, isKept }) => (
-            <TabsContent
-              key={value}
-              value={value}
-              {...(isKept && { forceMount: true })}
-              className="flex min-h-0 flex-1 flex-col -outline-offset-2"
-            >
-              {content}
-            </TabsContent>
+        <TabsList className="mx-5 mt-4">
+          {tabs.map(({ value, label }) => (
+            <TabsTrigger key={value} value={value}>
+              {label}
+            </TabsTrigger>
           ))}
-        </Tabs>
-      </FramedDialogContent>
-    </Dialog>
+        </TabsList>
+        {tabs.map(({ value, content, isKept }) => (
+          <TabsContent
+            key={value}
+            value={value}
+            {...(isKept && { forceMount: true })}
+            className="flex min-h-0 flex-1 flex-col -outline-offset-2"
+          >
+            {content}
+          </TabsContent>
+        ))}
+      </Tabs>
+    </WorkDialog>
   );
 }
 

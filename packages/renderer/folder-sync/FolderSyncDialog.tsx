@@ -1,13 +1,7 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { FolderSync } from 'lucide-react';
-import { useRef, useState } from 'react';
-import {
-  Dialog,
-  DialogDescription,
-  DialogTitle,
-  FramedDialogContent,
-  FramedDialogHeader,
-} from '../ui/index.ts';
+import { useState } from 'react';
+import { WorkDialog } from '../ui/index.ts';
 import type { BucketPlace } from './editor/profileForm.ts';
 import { SyncProfileEditor } from './editor/SyncProfileEditor.tsx';
 import { SyncProfileList } from './profiles/SyncProfileList.tsx';
@@ -28,7 +22,6 @@ type View = 'list' | 'new' | FolderSyncProfile;
 
 /** Folders that keep a copy of their own in a bucket: how they stand, and what they do. Mounted anew for each opening. */
 export function FolderSyncDialog({ open, onOpenChange, place, isForNew }: Props) {
-  const content = useRef<HTMLDivElement>(null);
   const reading = useFolderSyncProfiles();
   const [chosen, setView] = useState<View | undefined>(isForNew ? 'new' : undefined);
   const hasNone = reading.isSuccess && reading.data.profiles.length === 0;
@@ -36,24 +29,18 @@ export function FolderSyncDialog({ open, onOpenChange, place, isForNew }: Props)
   const view = chosen ?? (hasNone && place.bucket ? 'new' : 'list');
   const sync = useSyncNow();
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <FramedDialogContent
-        ref={content}
-        className="dialog-tall max-w-3xl"
-        // A click beside it would lose what is being filled in.
-        onInteractOutside={(event) => {
-          if (content.current?.querySelector('[data-unsaved]')) event.preventDefault();
-        }}
-      >
-        <FramedDialogHeader>
-          <DialogTitle>
+    <>
+      <WorkDialog
+        open={open}
+        onOpenChange={onOpenChange}
+        title={
+          <>
             <FolderSync aria-hidden className="text-muted" />
             Folder Sync
-          </DialogTitle>
-          <DialogDescription className="[@media(height<700px)]:sr-only">
-            Folders of this computer that keep a copy of their own in a bucket.
-          </DialogDescription>
-        </FramedDialogHeader>
+          </>
+        }
+        description="Folders of this computer that keep a copy of their own in a bucket."
+      >
         {view === 'list' ? (
           <SyncProfileList
             reading={reading}
@@ -72,8 +59,8 @@ export function FolderSyncDialog({ open, onOpenChange, place, isForNew }: Props)
             }}
           />
         )}
-      </FramedDialogContent>
+      </WorkDialog>
       {open && <FirstSyncPreviewDialog sync={sync} />}
-    </Dialog>
+    </>
   );
 }

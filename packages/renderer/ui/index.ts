@@ -141,3 +141,4 @@ export {
   scrollOffsetForRow,
 } from './virtual/rowWindow.ts';
 export { measureListViewport, useVirtualRows, type VirtualRows } from './virtual/useVirtualRows.ts';
+export { WorkDialog } from './WorkDialog.tsx';

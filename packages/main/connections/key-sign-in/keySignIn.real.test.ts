@@ -221,7 +221,12 @@ describe.each([
       { reauthenticationRequired: true },
     ],
     ['an expired token', past, 'The provided token has expired.'],
-    ['an unreachable host', null, 'The server cannot be reached: connect ECONNREFUSED 127.0.0.1:1'],
+    [
+      'an unreachable host',
+      null,
+      'The server cannot be reached: connect ECONNREFUSED 127.0.0.1:1',
+      { isOffline: true },
+    ],
   ])(`refuses %s and is then ${afterwards}`, async (_fault, keys, error, advice?) => {
     const { session, worker, stored, signIn } = startProgram();
     await signIn(ada);

@@ -59,6 +59,7 @@ function signInOrExplain<Buckets>(
         success: false,
         error: messageOf(error) || 'Unknown login error.',
         ...(areRefused && { reauthenticationRequired: true }),
+        ...(isOffline(error) && { isOffline: true }),
       };
     }),
   );

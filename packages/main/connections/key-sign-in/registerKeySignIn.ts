@@ -7,7 +7,7 @@ import {
 } from '@corvane/bridge/connections/signIn.ts';
 import type { Failure } from '@corvane/bridge/failure.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { isOffline } from '../../awsErrors.ts';
+import { answer } from '../../answer.ts';
 import { registerHandler } from '../../bridge.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { Session } from '../session/session.ts';
@@ -83,12 +83,7 @@ async function signInToAccount(
 
 async function refreshBuckets({ s3 }: Readonly<Session>): Promise<BucketNames> {
   if (!s3) return refusal('No active AWS session.');
-  try {
-    return { success: true, buckets: await listUnlessOffline(s3) };
-  } catch (error) {
-    const failure = refusal(messageOf(error) || 'Unable to refresh buckets.');
-    return isOffline(error) ? { ...failure, isOffline: true } : failure;
-  }
+  return await answer('Unable to refresh buckets.', async () => ({ buckets: await listUnlessOffline(s3) }));
 }
 
 function refusal(error: string): Failure {

@@ -62,15 +62,15 @@ test('a saved file is synced at once', async () => {
   expect(syncs.automatic.getUncheckedProfileIds()).toEqual([]);
 });
 
-test('a folder is looked through now and then, and less often while that fails or waits for the user', () => {
+test('a folder is looked through now and then, soon after a failure, and less and less often while that or a wait for the user lasts', () => {
   arm();
   expect(runsWithin(12)).toEqual([1, 6, 11]);
   syncs.status = 'error';
-  expect(runsWithin(90)).toEqual([4, 9, 19, 39, 69]);
+  expect(runsWithin(90)).toEqual([4, 5, 7, 11, 19, 35, 65]);
   syncs.status = 'needs-confirmation';
-  expect(runsWithin(60)).toEqual([9, 39]);
+  expect(runsWithin(60)).toEqual([5, 10, 20, 40]);
   syncs.status = 'success';
-  expect(runsWithin(30)).toEqual([9, 14, 19, 24, 29]);
+  expect(runsWithin(30)).toEqual([10, 15, 20, 25, 30]);
 });
 
 test('what is due outside of the hours of a profile follows when they begin', () => {

@@ -4,12 +4,12 @@ import { onWakeUp } from '../../onWakeUp.ts';
 import type { StopMode } from '../../transfers/index.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
-import type { FolderSyncEngine } from '../run/folderSyncEngine.ts';
+import type { FolderSyncEngine, LastRun } from '../run/folderSyncEngine.ts';
 import type { InterruptedUploads } from '../run/interruptedUploads.ts';
 import type { SyncEvents } from '../run/syncEvents.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
-import { FolderWatchers, type WatchThread } from './watching/folderWatchers.ts';
+import { WatchedFolders, type WatchThread } from './watching/watchedFolders.ts';
 
 /** All in milliseconds. */
 const lookInterval = 60_000;
@@ -39,9 +39,7 @@ export interface AutomaticSyncParts {
 /** Begins runs that nobody asks for: after a change in a folder, a sign-in or a sleep, and now and then to make sure. */
 export class AutomaticSyncs {
   readonly #parts: AutomaticSyncParts;
-  readonly #folders: FolderWatchers;
-  /** How long profiles rest whose last run has not succeeded. */
-  readonly #pauses = new Map<string, { since: number; milliseconds: number }>();
+  readonly #folders: WatchedFolders;
   #endLooks = () => {};
 
   constructor(parts: AutomaticSyncParts, startThread?: () => WatchThread) {
@@ -51,7 +49,7 @@ export class AutomaticSyncs {
       onChange: (profileId: string) => this.begin(profileId),
       onPollingMode: (profileId: string, reason?: string) => this.#tellPollingMode(profileId, reason),
     };
-    this.#folders = new FolderWatchers(listener, startThread);
+    this.#folders = new WatchedFolders(listener, startThread);
   }
 
   /**
@@ -99,7 +97,6 @@ export class AutomaticSyncs {
 
   #unwatch(profileId: string): void {
     this.#folders.unwatch(profileId);
-    this.#pauses.delete(profileId);
     if (this.#folders.profileIds.length === 0) this.#endLooks();
   }
 
@@ -132,18 +129,7 @@ export class AutomaticSyncs {
     if (!last) return true;
     // The clock may have been set back.
     const passed = Math.abs(Date.now() - last.endedAt);
-    if (last.status !== 'success') return passed >= this.#pauseAfter(profileId, last.endedAt);
-    this.#pauses.delete(profileId);
-    return passed >= pollInterval;
-  }
-
-  /** Doubles with each run in a row that has failed or waits for the user. */
-  #pauseAfter(profileId: string, since: number): number {
-    const known = this.#pauses.get(profileId);
-    if (known?.since === since) return known.milliseconds;
-    const milliseconds = known ? Math.min(known.milliseconds * 2, longestPause) : pollInterval;
-    this.#pauses.set(profileId, { since, milliseconds });
-    return milliseconds;
+    return passed >= pauseAfter(last);
   }
 
   #tellPollingMode(profileId: string, reason: string | undefined): void {
@@ -154,4 +140,11 @@ export class AutomaticSyncs {
       events.error(profileId, `${reason} — switched to polling mode (every ${seconds}s).`);
     }
   }
+}
+
+/** In milliseconds. What has failed may soon succeed; what waits for the user need not be looked at so soon. */
+function pauseAfter({ status, repeats }: LastRun): number {
+  if (status === 'success') return pollInterval;
+  const first = status === 'error' ? lookInterval : pollInterval;
+  return Math.min(first * 2 ** repeats, longestPause);
 }

@@ -52,7 +52,10 @@ export class TestAutomaticSyncs implements Disposable {
     engine: {
       syncProfile: async (id: string, cause: string) => {
         this.log.push(`${cause} run of ${id}`);
-        this.#lastRuns.set(id, { status: this.status, endedAt: Date.now() });
+        const { status } = this;
+        const before = this.#lastRuns.get(id);
+        const repeats = before?.status === status ? before.repeats + 1 : 0;
+        this.#lastRuns.set(id, { status, endedAt: Date.now(), repeats });
       },
       claim: async (id: string, work: (signal: AbortSignal) => Promise<void>) => {
         const stop = new AbortController();

@@ -6,7 +6,7 @@ import { TestFolder } from '../scan/testFolder.ts';
 import { dryRunProfile } from './dryRunProfile.ts';
 
 const preview = ({ store, profile }: TestFolder) =>
-  dryRunProfile(store, profile.id, new AbortController().signal);
+  dryRunProfile(store, profile, new AbortController().signal);
 
 test('says what the first run would do, and later ones, and changes nothing', async () => {
   const folder = new TestFolder(temporaryFolder());
@@ -39,17 +39,10 @@ test('says what the first run would do, and later ones, and changes nothing', as
 
 test('says why it cannot tell', async () => {
   const folder = new TestFolder(temporaryFolder());
-  const refusal = async () => {
-    const { error, ...rest } = await preview(folder);
-    expect(rest).toMatchObject({ ok: false, filesToUpload: 0, filesToDelete: 0, sample: [] });
-    return error;
-  };
   folder.write('file');
   await folder.run();
   rmSync(join(folder.path, 'file'));
-  expect(await refusal()).toContain('The drive or network share may not be mounted');
+  await expect(preview(folder)).rejects.toThrow('The drive or network share may not be mounted');
   rmSync(folder.path, { recursive: true });
-  expect(await refusal()).toContain(`Folder not found: ${folder.path}`);
-  folder.store.profiles.deleteProfile(folder.profile.id);
-  expect(await refusal()).toBe('Profile not found');
+  await expect(preview(folder)).rejects.toThrow(`Folder not found: ${folder.path}`);
 });

@@ -18,12 +18,15 @@ export async function findOverlap(
   profile: Synced,
   profiles: readonly FolderSyncProfile[],
 ): Promise<Overlap | undefined> {
-  const place = await folderPlace(profile.localPath);
+  const others = profiles.filter(({ id, enabled }) => enabled && id !== profile.id);
+  // Side by side: each may be on a drive that does not answer.
+  const [place, ...places] = await Promise.all(
+    [profile, ...others].map(({ localPath }) => folderPlace(localPath)),
+  );
   const prefix = prefixOf(profile);
-  for (const other of profiles) {
-    if (!other.enabled || other.id === profile.id) continue;
-    const otherPlace = await folderPlace(other.localPath);
-    if (overlap(place, otherPlace)) return { kind: 'local', profile: other, exact: place === otherPlace };
+  for (const [index, other] of others.entries()) {
+    const otherPlace = places[index]!;
+    if (overlap(place!, otherPlace)) return { kind: 'local', profile: other, exact: place === otherPlace };
     // A bucket is in one Region only, whatever a profile calls that.
     const otherPrefix = prefixOf(other);
     if (other.bucketName === profile.bucketName && overlap(prefix, otherPrefix, '/')) {

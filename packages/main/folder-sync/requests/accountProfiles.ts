@@ -40,19 +40,17 @@ export class AccountProfiles {
     automatic.arm(profile!);
   }
 
-  /** Answers for a profile of this account; else with why there is none, and `nothing`. */
+  /** Answers for a profile of this account; or `nothing`, with the reason. */
   async answerFor<Reply extends object>(
     id: string,
     nothing: NoInfer<Reply>,
     work: (profile: FolderSyncProfile) => Reply | Promise<Reply>,
   ): Promise<Reply & { error?: string }> {
-    let profile: FolderSyncProfile;
     try {
-      profile = this.get(id);
+      return await work(this.get(id));
     } catch (error) {
       return { ...nothing, error: messageOf(error) };
     }
-    return await work(profile);
   }
 
   /** Leaves out what concerns the profiles of others. */

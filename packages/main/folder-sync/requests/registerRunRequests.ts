@@ -33,7 +33,7 @@ export function registerRunRequests(requests: RequestRegistry, sync: FolderSync)
       const counts = { filesToUpload: 0, filesToDelete: 0, bytesToUpload: 0 };
       const nothing = { profileId: id, ok: false, ...counts, truncated: false, sample: [] };
       const signal = endOfRequest()?.signal ?? new AbortController().signal;
-      return account.answerFor(id, nothing, () => dryRunProfile(store, id, signal));
+      return account.answerFor(id, nothing, (profile) => dryRunProfile(store, profile, signal));
     },
 
     async folderSyncCancelSync({ id }) {

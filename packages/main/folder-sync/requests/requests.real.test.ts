@@ -187,6 +187,7 @@ test('somebody else sees and changes nothing of the first user, who finds all of
   expect(await api.folderSyncGetAllConflicts()).toEqual({ conflicts: [] });
   expect(await api.folderSyncGetConflicts('photos')).toEqual({ conflicts: [], error: foreign });
   expect(await api.folderSyncGetSyncHistory('photos')).toEqual({ history: [], error: foreign });
+  expect(await api.folderSyncDryRun('photos')).toMatchObject({ ok: false, filesToUpload: 0, error: foreign });
   expect(await api.folderSyncSyncNow('photos')).toEqual({ success: false, error: foreign });
   expect(await api.folderSyncExportReport('photos', 'csv')).toEqual({ ok: false, error: foreign });
   expect(await api.folderSyncDeleteProfile('photos')).toEqual({ profiles: [], error: foreign });

@@ -26,6 +26,8 @@ export interface LastRun {
   status: RunStatus;
   /** In milliseconds since 1970. */
   endedAt: number;
+  /** How many in a row before it have ended so, too. */
+  repeats: number;
 }
 
 interface Work {
@@ -35,6 +37,13 @@ interface Work {
   stopped?: Promise<unknown>;
   /** Other work than a run has none. */
   run?: PushRun;
+}
+
+/** A run that is to follow. */
+interface NextRun {
+  cause: RunCause;
+  /** Begins it. There is none while the profile's work goes on. */
+  timer?: NodeJS.Timeout;
 }
 
 /** In milliseconds: after that a run follows that was asked for during another. */
@@ -54,9 +63,7 @@ export class FolderSyncEngine {
   readonly #gate = new ConfirmationGate();
   readonly #rests = new FileRests();
   readonly #work = new Map<string, Work>();
-  /** The runs that follow when a profile's work has ended. */
-  readonly #owed = new Map<string, RunCause>();
-  readonly #timers = new Map<string, NodeJS.Timeout>();
+  readonly #next = new Map<string, NextRun>();
   readonly #lastRuns = new Map<string, LastRun>();
   /** How often in a row a profile's files were written to while they were sent. */
   readonly #outdated = new Map<string, number>();
@@ -77,17 +84,17 @@ export class FolderSyncEngine {
     const profile = this.#store.profiles.getProfile(profileId);
     if (!profile || !this.#mayRun(profile, cause)) return;
     if (this.isBusy(profileId)) {
-      if (this.#owed.get(profileId) !== 'asked') this.#owed.set(profileId, cause);
+      this.#owe(profileId, cause);
       const { run, stop } = this.#work.get(profileId)!;
       if (!run) stop.abort(new MultipartStoppedError('pause'));
       return;
     }
     const pause = cause === 'automatic' ? millisecondsUntilTransferWindow(profile) : 0;
     if (pause > 0) {
-      if (!this.#timers.has(profileId)) this.#beginLater(profileId, cause, pause);
+      if (!this.#next.has(profileId)) this.#beginLater(profileId, cause, pause);
       return;
     }
-    this.#dropOwed(profileId);
+    this.#dropNext(profileId);
     if (cause === 'asked') this.#rests.end();
     const resting = this.#work.get(profileId)?.run;
     if (resting) return resting.lookAgain();
@@ -107,7 +114,7 @@ export class FolderSyncEngine {
 
   /** Returns when the profile's run has stopped, or after 5 seconds. A pause keeps what large files have sent. */
   async stopSync(profileId: string, mode: StopMode): Promise<void> {
-    this.#dropOwed(profileId);
+    this.#dropNext(profileId);
     const work = this.#work.get(profileId);
     if (!work) return;
     work.stop.abort(new MultipartStoppedError(mode));
@@ -116,7 +123,7 @@ export class FolderSyncEngine {
   }
 
   async stopAllSyncs(mode: StopMode): Promise<void> {
-    const profileIds = new Set([...this.#work.keys(), ...this.#timers.keys()]);
+    const profileIds = new Set([...this.#work.keys(), ...this.#next.keys()]);
     await Promise.all([...profileIds].map((profileId) => this.stopSync(profileId, mode)));
   }
 
@@ -132,7 +139,7 @@ export class FolderSyncEngine {
 
   /** Whether a run goes on or is to follow. */
   isPending(profileId: string): boolean {
-    return [this.#work, this.#owed, this.#timers].some((known) => known.has(profileId));
+    return this.#work.has(profileId) || this.#next.has(profileId);
   }
 
   /** For whoever begins runs: nothing before a profile's first one in this session. */
@@ -178,7 +185,7 @@ export class FolderSyncEngine {
 
   /** Forgets what it keeps in memory for a profile that is deleted. */
   forget(profileId: string): void {
-    this.#dropOwed(profileId);
+    this.#dropNext(profileId);
     this.#gate.forget(profileId);
     this.#lastRuns.delete(profileId);
     this.#outdated.delete(profileId);
@@ -219,17 +226,17 @@ export class FolderSyncEngine {
   }
 
   #note(id: string, { status, isOutdated, hasConflicts }: RunEnd): void {
-    this.#lastRuns.set(id, {
-      status: hasConflicts && status === 'success' ? 'needs-confirmation' : status,
-      endedAt: Date.now(),
-    });
+    const before = this.#lastRuns.get(id);
+    const last = hasConflicts && status === 'success' ? 'needs-confirmation' : status;
+    const repeats = before?.status === last ? before.repeats + 1 : 0;
+    this.#lastRuns.set(id, { status: last, endedAt: Date.now(), repeats });
     // It may have ended before it could use what the user has agreed to.
     if (status === 'error' || status === 'cancelled') this.#gate.endConsent(id);
     // It would wait as well.
-    if (status === 'needs-confirmation' && this.#owed.get(id) === 'automatic') this.#owed.delete(id);
+    if (status === 'needs-confirmation' && this.#next.get(id)?.cause === 'automatic') this.#dropNext(id);
     if (isOutdated) {
       this.#outdated.set(id, (this.#outdated.get(id) ?? 0) + 1);
-      this.#owed.set(id, this.#owed.get(id) ?? 'automatic');
+      this.#owe(id, 'automatic');
     } else {
       this.#outdated.delete(id);
     }
@@ -246,26 +253,34 @@ export class FolderSyncEngine {
     return ended;
   }
 
+  /** One that is asked for counts more than one that begins by itself. */
+  #owe(profileId: string, cause: RunCause): void {
+    const next = this.#next.get(profileId);
+    if (!next) this.#next.set(profileId, { cause });
+    else if (cause === 'asked') next.cause = cause;
+  }
+
   /** Begins the run that is owed, soon: further changes may come meanwhile. */
   #follow(profileId: string): void {
-    const cause = this.#owed.get(profileId);
-    if (!cause) return;
+    const next = this.#next.get(profileId);
+    if (!next) return;
     const repeats = Math.max(0, (this.#outdated.get(profileId) ?? 0) - 1);
-    this.#beginLater(profileId, cause, Math.min(soon * 2 ** repeats, longestPause));
+    this.#beginLater(profileId, next.cause, Math.min(soon * 2 ** repeats, longestPause));
   }
 
   #beginLater(profileId: string, cause: RunCause, pause: number): void {
+    this.#dropNext(profileId);
+    const next: NextRun = { cause };
     const begin = () => {
-      this.#dropOwed(profileId);
-      void this.syncProfile(profileId, cause);
+      this.#next.delete(profileId);
+      void this.syncProfile(profileId, next.cause);
     };
-    clearTimeout(this.#timers.get(profileId));
-    this.#timers.set(profileId, setTimeout(begin, pause).unref());
+    next.timer = setTimeout(begin, pause).unref();
+    this.#next.set(profileId, next);
   }
 
-  #dropOwed(profileId: string): void {
-    this.#owed.delete(profileId);
-    clearTimeout(this.#timers.get(profileId));
-    this.#timers.delete(profileId);
+  #dropNext(profileId: string): void {
+    clearTimeout(this.#next.get(profileId)?.timer);
+    this.#next.delete(profileId);
   }
 }

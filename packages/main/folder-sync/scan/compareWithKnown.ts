@@ -1,10 +1,11 @@
 import { join } from 'node:path';
 import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
-import { type FolderWalk, unlinkedStatus } from './folderWalk.ts';
+import type { FolderWalk } from './folderWalk.ts';
 import { looksUnchanged } from './hashEntries.ts';
 import { isIn } from './isIn.ts';
 import { LocalWalkError } from './localWalkError.ts';
 import type { FolderScan, MissingPath } from './scanFolder.ts';
+import { unlinkedStatusOf } from './unlessGone.ts';
 
 /** Finds out what in a folder is not as it is known. */
 export function compareWithKnown(
@@ -41,11 +42,11 @@ export function compareWithKnown(
 }
 
 /** Leaves out what may still be there. */
-function missingOf(root: string, { files, emptyFolders, vanished }: FolderWalk, unseen: MissingPath[]) {
+function missingOf(root: string, { files, emptyFolders, unread }: FolderWalk, unseen: MissingPath[]) {
   let names: Map<string, string> | undefined;
   return unseen.flatMap((path): MissingPath[] => {
     const { relPath, cached } = path;
-    if (isIn(vanished, relPath)) return [];
+    if (isIn(unread, relPath)) return [];
     if (!isThere(root, relPath)) return [path];
     // It is back, or a link by now, or the drive takes it for another one whose name differs in case only.
     names ??= new Map([...files.keys(), ...emptyFolders].map((name) => [name.toLowerCase(), name]));
@@ -61,7 +62,7 @@ function missingOf(root: string, { files, emptyFolders, vanished }: FolderWalk, 
 function isThere(root: string, relPath: string): boolean {
   const path = join(root, relPath);
   try {
-    const found = unlinkedStatus(path);
+    const found = unlinkedStatusOf(path);
     return found !== undefined && found.isDirectory() === relPath.endsWith('/');
   } catch (error) {
     throw new LocalWalkError(path, error);

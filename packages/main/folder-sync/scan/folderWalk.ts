@@ -1,12 +1,12 @@
-import { type Dirent, lstatSync, readdirSync, realpathSync, type Stats, statSync } from 'node:fs';
+import { type Dirent, readdirSync, realpathSync, type Stats, statSync } from 'node:fs';
 import { resolve, sep } from 'node:path';
-import { hasCode } from '../../awsErrors.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 import { isIn } from './isIn.ts';
 import { LocalWalkError } from './localWalkError.ts';
 import { readMountPoints } from './mountPoints.ts';
 import { PathPatterns } from './pathPatterns.ts';
 import type { ScannedProfile } from './scanFolder.ts';
+import { realPathOf, statusOf, unlessGone, unlinkedStatusOf } from './unlessGone.ts';
 
 /** How many files one run takes, which bounds its memory. */
 export const FOLDER_SYNC_MAX_FILES_CAP = 5_000_000;
@@ -60,7 +60,7 @@ export class FolderWalk {
   /** With slashes at their ends. */
   readonly emptyFolders = new Set<string>();
   /** Files and folders that could not be looked into, as they were gone a moment later or are not mounted. */
-  readonly vanished = new Set<string>();
+  readonly unread = new Set<string>();
   /** Folders where other drives are mounted, or were when they were last seen. */
   readonly drives = new Set<string>();
   /** Those that are nothing but folders now. */
@@ -85,14 +85,14 @@ export class FolderWalk {
     this.#patterns = new PathPatterns(profile);
     this.#knownDrives = new Set(knownDrives);
     this.#limit = limit;
-    this.#realRoot = withSeparator(this.#read('', realPathOf));
+    this.#realRoot = withSeparator(this.#read('', (path) => realpathSync.native(path)));
   }
 
   run(followsLinks: boolean): void {
     const links = this.#walk({ name: '', depth: 0, realPath: this.#realRoot, isNoted: true });
     // At last, so that what can also be reached without them keeps its own name.
     if (followsLinks) this.#follow(links);
-    for (const path of this.#knownDrives) if (isIn(this.vanished, path)) this.drives.add(path);
+    for (const path of this.#knownDrives) if (isIn(this.unread, path)) this.drives.add(path);
   }
 
   /** Answers the links that it has met. */
@@ -105,12 +105,9 @@ export class FolderWalk {
       this.#visited.add(folder.realPath);
       const depth = folder.depth + 1;
       let isEmpty = folder.isNoted;
-      const entries = this.#list(folder);
-      if (!entries) continue;
-      // Only now, as its drive may have gone before it was listed.
-      const outerDevice = this.#findDevice(folder);
-      if (outerDevice === undefined) continue;
-      for (const entry of entries) {
+      const found = this.#open(folder);
+      if (!found) continue;
+      for (const entry of found.entries) {
         const name = folder.name + entry.name;
         const path = name.normalize();
         if (this.#patterns.matchesExclude(path)) continue;
@@ -129,11 +126,11 @@ export class FolderWalk {
             depth,
             realPath,
             isNoted: folder.isNoted && isWanted,
-            outerDevice,
+            outerDevice: found.device,
           });
         } else if (entry.isFile() && this.#patterns.matchesInclude(path)) {
           isEmpty = false;
-          const stats = this.#read(name, unlinkedStatus);
+          const stats = this.#read(name, unlinkedStatusOf);
           if (stats?.isFile()) this.#add(name, stats);
           else this.#miss(name);
         }
@@ -143,32 +140,33 @@ export class FolderWalk {
     return links;
   }
 
-  #list({ name, depth }: Folder): Dirent[] | undefined {
-    const list = (path: string) => readdirSync(path, { withFileTypes: true });
-    const entries = this.#read(name, depth > 0 ? unlessGone(list) : list);
-    if (!entries) this.#miss(name.slice(0, -1));
-    return entries;
-  }
-
   /** Answers nothing when the folder has gone, or is the place of a drive that is not mounted. */
-  #findDevice({ name, realPath, outerDevice }: Folder): number | undefined {
-    const device = this.#read(name, unlessGone(status))?.dev;
-    if (outerDevice === undefined) return device;
+  #open({ name, depth, realPath, outerDevice }: Folder): { entries: Dirent[]; device: number } | undefined {
+    const look = (path: string) => {
+      const entries = readdirSync(path, { withFileTypes: true });
+      // Only now, as its drive may have gone before it was listed.
+      return { entries, device: statSync(path).dev };
+    };
+    const found = this.#read(name, depth > 0 ? unlessGone(look) : look);
     const path = name.slice(0, -1).normalize();
-    const isMounted = device !== outerDevice || this.#mountPoints.has(resolve(realPath));
-    if (device === undefined) this.#miss(path);
-    else if (isMounted) this.drives.add(path);
-    else if (this.#knownDrives.has(path)) {
-      this.unmounted.add(path);
-      this.vanished.add(path);
+    if (!found) {
+      this.#miss(path);
       return undefined;
     }
-    return device;
+    const isInner = outerDevice !== undefined;
+    if (isInner && (found.device !== outerDevice || this.#mountPoints.has(resolve(realPath)))) {
+      this.drives.add(path);
+    } else if (this.#knownDrives.has(path)) {
+      this.unmounted.add(path);
+      this.unread.add(path);
+      return undefined;
+    }
+    return found;
   }
 
   #follow(links: Place[]): void {
     for (const { name, depth } of links.sort((a, b) => (a.name < b.name ? -1 : 1))) {
-      const target = this.#read(name, unlessGone(realPathOf));
+      const target = this.#read(name, realPathOf);
       if (!target) continue;
       const realPath = withSeparator(target);
       if (!realPath.startsWith(this.#realRoot)) {
@@ -177,7 +175,7 @@ export class FolderWalk {
         );
         continue;
       }
-      const stats = this.#read(name, unlessGone(status));
+      const stats = this.#read(name, statusOf);
       if (stats?.isDirectory())
         this.#follow(this.#walk({ name: `${name}/`, depth, realPath, isNoted: false }));
       else if (stats?.isFile() && this.#patterns.matchesInclude(name.normalize())) this.#add(name, stats);
@@ -198,7 +196,7 @@ export class FolderWalk {
 
   #miss(name: string): void {
     const path = name.normalize();
-    this.vanished.add(path);
+    this.unread.add(path);
     // The sign stands for bytes that are no text.
     if (path.includes('\uFFFD')) this.misnamed.push(path);
   }
@@ -213,24 +211,6 @@ export class FolderWalk {
   }
 }
 
-const status = (path: string) => statSync(path);
-const realPathOf = (path: string) => realpathSync.native(path);
-
 function withSeparator(path: string): string {
   return path.endsWith(sep) ? path : path + sep;
-}
-
-/** Not that of a link's target. */
-export const unlinkedStatus = unlessGone((path) => lstatSync(path, { throwIfNoEntry: false }));
-
-/** Answers nothing for what has vanished, or is a link that leads nowhere. */
-function unlessGone<Result>(read: (path: string) => Result): (path: string) => Result | undefined {
-  return (path) => {
-    try {
-      return read(path);
-    } catch (error) {
-      if (hasCode(error, 'ENOENT', 'ENOTDIR', 'ELOOP')) return undefined;
-      throw error;
-    }
-  };
 }

@@ -1,6 +1,7 @@
 import { type CliSignInRefusal, cliLoginRequests } from '@corvane/bridge/sign-in/cliLogin.ts';
 import type { RequestRegistry, Shell } from '@corvane/shell';
 import { answer } from '../../answer.ts';
+import { isOffline } from '../../awsErrors.ts';
 import { registerHandlers } from '../../bridge.ts';
 import type { AwsCli } from '../../code-runner/index.ts';
 import { messageOf } from '../../messageOf.ts';
@@ -94,5 +95,6 @@ function refusal(error: unknown): CliSignInRefusal {
   const message = messageOf(error) || 'Failed to get CLI credentials';
   if (error instanceof CliIdentityChangedError)
     return { success: false, error: message, code: error.code, reauthenticationRequired: true };
+  if (isOffline(error)) return { success: false, error: message, isOffline: true };
   return { success: false, error: isMissing(error) ? SESSION_EXPIRED : explainExpiry(message) };
 }

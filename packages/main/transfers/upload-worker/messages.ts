@@ -7,8 +7,21 @@ import type { UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';
 /** In bytes: anything larger goes in parts. */
 export const largestWhole = 5 * 1024 ** 2;
 
+/** What only features ask for that oversee their uploads, such as a sync. */
+export interface OverseenDetails {
+  /** What is noted about the content, beside what is preserved. */
+  metadata?: Record<string, string> | undefined;
+  /** What the file was like when its upload was decided on. Another one is not uploaded. */
+  decidedOn?: (Pick<Stats, 'size' | 'mtimeMs'> & { md5?: string | undefined }) | undefined;
+  /**
+   * Not every server minds `ifNoneMatch`, and what is refused was sent for nothing: a small file's upload looks itself right
+   * before.
+   */
+  looksFirst?: boolean | undefined;
+}
+
 /** One file to upload. */
-export interface UploadTask {
+export interface UploadTask extends OverseenDetails {
   /** The endpoint, the bucket and the object key, joined by "::". At most one upload of a key runs. */
   uploadKey: string;
   filePath: string;
@@ -31,18 +44,12 @@ export interface UploadTask {
   contentType?: string | undefined;
   contentEncoding?: string | undefined;
   preserve?: PreserveSet | undefined;
-  /** What is noted about the content, beside all that. */
-  metadata?: Record<string, string> | undefined;
-  /** What the file was like when its upload was decided on. Another one is not uploaded. */
-  decidedOn?: (Pick<Stats, 'size' | 'mtimeMs'> & { md5?: string | undefined }) | undefined;
   /** Nothing goes on with it after its end: what it leaves at S3 is only to be thrown away. */
   isNeverResumed?: boolean | undefined;
   /** The ETag that the object must still have. */
   ifMatch?: string | undefined;
   /** There must be no object yet. */
   ifNoneMatch?: '*' | undefined;
-  /** Not every server minds that, and what is refused was sent for nothing: a small file's upload looks itself right before. */
-  looksFirst?: boolean | undefined;
   editInPlace?: { sessionId: string; identity: string } | undefined;
   /** Bytes per second; 0 is no limit. */
   bandwidthLimitBps?: number | undefined;

@@ -13,7 +13,7 @@ import {
 } from '../resume-journal/uploadOwnership.ts';
 import { isEditInPlaceUploadState, type UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';
 import { isOfFile } from '../transfer-journal/transferHistory.ts';
-import { largestWhole, type UploadTask } from '../upload-worker/messages.ts';
+import { largestWhole, type OverseenDetails, type UploadTask } from '../upload-worker/messages.ts';
 import { determineUploadConcurrency } from '../upload-worker/uploadConcurrency.ts';
 import type { Overseer } from '../uploadWorkerManager.ts';
 import type { UploadServices } from './uploadServices.ts';
@@ -42,17 +42,11 @@ export interface FileUpload {
 /** How the object is written. */
 export type WriteOptions = Pick<
   UploadTask,
-  | 'hasWebsiteHosting'
-  | 'contentType'
-  | 'contentEncoding'
-  | 'preserve'
-  | 'metadata'
-  | 'decidedOn'
-  | 'ifMatch'
-  | 'ifNoneMatch'
-  | 'looksFirst'
-  | 'bandwidthLimitBps'
+  'hasWebsiteHosting' | 'contentType' | 'contentEncoding' | 'preserve' | 'ifMatch' | 'ifNoneMatch'
 >;
+
+/** The same for an upload that a feature oversees, which may have a limit of its own. */
+export type OverseenOptions = WriteOptions & OverseenDetails & Pick<UploadTask, 'bandwidthLimitBps'>;
 
 /** An upload that may start. */
 export interface ReadyUpload {
@@ -62,7 +56,7 @@ export interface ReadyUpload {
   earlier: UploadStateEntry | undefined;
   /** What was asked for since: the upload then does not start, or ends. */
   readonly stopAsked: StopReason | undefined;
-  start(options: WriteOptions): Promise<UploadResult>;
+  start(options: OverseenOptions): Promise<UploadResult>;
 }
 
 /** The user pauses or cancels an upload, or the program ends, after which the upload goes on by itself. */
@@ -173,7 +167,7 @@ export class FileUploads {
   /** Hands an upload over to the worker, unless it was stopped meanwhile; returns when it has ended. */
   async #start(
     { upload, stopAsked }: RunningUpload,
-    details: WriteOptions & Pick<UploadTask, 'partSize' | 'queueSize' | 'uploadId' | 'resumeState'>,
+    details: OverseenOptions & Pick<UploadTask, 'partSize' | 'queueSize' | 'uploadId' | 'resumeState'>,
   ): Promise<UploadResult> {
     const { bucketName, s3Key, filePath, region, owner, editInPlace, shownAs, overseer } = upload;
     if (stopAsked) return this.tell(upload, { s3Key, ...outcomes[stopAsked] });

@@ -27,7 +27,7 @@ import { isEditInPlaceUploadState } from '../resume-journal/uploadStateEntry.ts'
 import { isOfFile } from '../transfer-journal/transferHistory.ts';
 import type { Overseer } from '../uploadWorkerManager.ts';
 import { UrlUploads } from '../url-uploads/urlUploads.ts';
-import { type FileUpload, FileUploads, fileIsGone, type WriteOptions } from './fileUploads.ts';
+import { type FileUpload, FileUploads, fileIsGone, type OverseenOptions } from './fileUploads.ts';
 import { validateFilePath } from './localPathPolicy.ts';
 import { isThere, resumePendingUploads } from './resumePendingUploads.ts';
 import { UploadSessions } from './session/uploadSessions.ts';
@@ -103,7 +103,7 @@ export class Uploads implements BackgroundOwner {
    */
   async uploadOverseen(
     upload: Omit<FileUpload, 'region' | 'overseer'> & { overseer: Overseer },
-    options: WriteOptions,
+    options: OverseenOptions,
     signal: AbortSignal,
   ): Promise<UploadResult> {
     const { bucketName, s3Key, owner } = upload;

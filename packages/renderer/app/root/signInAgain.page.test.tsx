@@ -1,6 +1,6 @@
 import type { Api } from '@corvane/bridge/api.ts';
 import type { AwsSessionStatus } from '@corvane/bridge/sign-in/identityCenter.ts';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import {
   authMethodStore,
   credentialsStore,
@@ -33,6 +33,7 @@ const nobody: AwsSessionStatus = { authMethod: null, profileName: null };
 
 let session: AwsSessionStatus;
 let asked: string[];
+let isOffline: boolean;
 const push = vi.fn();
 
 /** Begins the session once it was asked for, and answers with its bucket. */
@@ -52,6 +53,7 @@ const shown = () => {
 beforeEach(() => {
   session = nobody;
   asked = [];
+  isOffline = false;
   push.mockClear();
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const signInToRole = begin('sso', 'role');
@@ -59,11 +61,14 @@ beforeEach(() => {
     getAwsSessionStatus: async () => ({ success: true, session }),
     secureStoreActivateCredentials: begin('accessKey', 'keys'),
     loginWithAwsProfile: ({ profileName }) => begin('accessKey', profileName)(),
-    resolveSSOCredentials: async ({ region }) => ({
-      ...(await signInToRole()),
-      session: { credentialType: 'sso', region },
-      expiresAt: Date.now() + 9e5,
-    }),
+    resolveSSOCredentials: async ({ region }) =>
+      isOffline
+        ? { success: false, error: 'No way there.', isOffline }
+        : {
+            ...(await signInToRole()),
+            session: { credentialType: 'sso', region },
+            expiresAt: Date.now() + 9e5,
+          },
     refreshBuckets: async () => {
       asked.push('list');
       return { success: true, buckets: [`${session.profileName}-bucket`] };
@@ -157,6 +162,23 @@ test.each([
   await signInAgain(push);
   expect([asked, shown()]).toEqual([[], [null, '']]);
   expect(push).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['signs in to the role once there is one', async () => {}, ['role', 'role', 'role-bucket']],
+  ['lets a sign-in of the user stand', () => switchToSavedAccount(keys), ['keys', 'keys', 'keys-bucket']],
+])('without a network it says so, and %s', async (_, actMeanwhile, window) => {
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  savedAccountsStore.setState({ activeAccountId: 'role' });
+  isOffline = true;
+  await signInAgain(push);
+  const message = 'Corvane signs in to role once it is back. No way there.';
+  expect(push.mock.calls).toEqual([[{ variant: 'warning', title: 'No network', message }]]);
+  isOffline = false;
+  await actMeanwhile();
+  await vi.advanceTimersByTimeAsync(11_000);
+  await expect.poll(shown).toEqual(window);
 });
 
 test('who switches to another account meanwhile stays there', async () => {

@@ -10,12 +10,16 @@ import {
   showActualSession,
   signInOrStay,
   switchToSavedAccount,
+  untilSessionSettles,
 } from '../../connections/index.ts';
 import { refreshBucketList } from '../../objects/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { whenStoreLoaded } from '../../window/index.ts';
 
 type Push = ReturnType<typeof useToast>['push'];
+
+/** Milliseconds between two looks whether the network is back. */
+const offlineWait = 10_000;
 
 let begun = false;
 
@@ -51,21 +55,49 @@ export async function signInAgain(push: Push): Promise<void> {
 
 /** Answers the buckets of the session that has begun, if one has. */
 async function beginLastSession(push: Push): Promise<string[] | undefined> {
+  const account = savedAccountsStore.getState().getActiveAccount();
   const reply = await signInAsLastTime();
   if (reply?.success) {
     regionStore.getState().setRegion(credentialsStore.getState().region);
-    api.resumePendingUploads().catch((error) => {
-      console.warn('[App] Failed to resume pending uploads:', error);
-    });
+    resumeUploads();
     return reply.buckets;
   }
-  if (reply)
+  if (reply?.isOffline && account) {
+    push({
+      variant: 'warning',
+      title: 'No network',
+      message: `Corvane signs in to ${account.label} once it is back. ${reply.error}`,
+    });
+    signInOnceOnline(account.id).catch((error) => {
+      console.warn('[App] Failed to sign in once online:', error);
+    });
+  } else if (reply)
     push({
       variant: 'error',
       title: 'Reauthentication required',
       message: reply.error || 'Stored AWS credentials are no longer available.',
     });
   return undefined;
+}
+
+function resumeUploads(): void {
+  api.resumePendingUploads().catch((error) => {
+    console.warn('[App] Failed to resume pending uploads:', error);
+  });
+}
+
+/** Tries to sign in until the network is back, unless the user has signed in meanwhile. */
+async function signInOnceOnline(accountId: string): Promise<void> {
+  let result: SwitchResult;
+  do {
+    await new Promise((resolve) => setTimeout(resolve, offlineWait));
+    await untilSessionSettles();
+    const { session } = await api.getAwsSessionStatus();
+    const account = savedAccountsStore.getState().accounts.find(({ id }) => id === accountId);
+    if (session?.authMethod || !account || hasExpired(account)) return;
+    result = await switchToSavedAccount(account);
+  } while (!result.success && result.isOffline);
+  if (result.success) resumeUploads();
 }
 
 /** Undefined when there is nothing to sign in with, and when a sign-in dialog has opened: that says enough. */

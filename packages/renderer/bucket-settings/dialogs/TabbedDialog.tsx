@@ -1,23 +1,12 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Hammer, type LucideIcon } from 'lucide-react';
-import { type ComponentType, type CSSProperties, type ReactNode, useRef, useState } from 'react';
+import { type ComponentType, type CSSProperties, type ReactNode, useState } from 'react';
 import {
   type CapabilityName,
   CapabilityTabTrigger,
   ProviderCapabilityGate,
 } from '../../connections/index.ts';
-import {
-  Dialog,
-  DialogDescription,
-  DialogTitle,
-  mergeClassNames,
-  PageState,
-  Tabs,
-  TabsContent,
-  TabsList,
-  ToolDialogContent,
-  ToolDialogHeader,
-} from '../../ui/index.ts';
+import { mergeClassNames, PageState, Tabs, TabsContent, TabsList, WorkDialog } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { keepFocusInSight } from './keepFocusInSight.ts';
 import { FooterPlace } from './TabFooter.tsx';
@@ -77,68 +66,61 @@ export function TabbedDialog({
   const showTab = async (next: string) => {
     if (!mayLeaveTab || (await mayLeaveTab())) setShown(next);
   };
-  const content = useRef<HTMLDivElement>(null);
   const [footer, setFooter] = useState<HTMLElement | null>(null);
   return (
-    <Dialog open={isOpen} onOpenChange={onOpenChange}>
-      <ToolDialogContent
-        ref={content}
-        className="dialog-tall"
-        // A click beside it would lose what is being filled in.
-        onInteractOutside={(event) => {
-          if (content.current?.querySelector('[data-unsaved]')) event.preventDefault();
-        }}
+    <WorkDialog
+      open={isOpen}
+      onOpenChange={onOpenChange}
+      className="w-[95%] max-w-5xl"
+      title={
+        <>
+          <Icon aria-hidden />
+          {title} {visibleName(bucketName)}
+        </>
+      }
+      description={description}
+    >
+      {children}
+      <Tabs
+        value={shown}
+        onValueChange={showTab}
+        activationMode={mayLeaveTab ? 'manual' : 'automatic'}
+        className="flex min-h-0 flex-1 flex-col"
       >
-        <ToolDialogHeader>
-          <DialogTitle>
-            <Icon aria-hidden />
-            {title} {visibleName(bucketName)}
-          </DialogTitle>
-          {/* A low window has no room for more than the settings themselves. */}
-          <DialogDescription className="[@media(height<700px)]:sr-only">{description}</DialogDescription>
-        </ToolDialogHeader>
-        {children}
-        <Tabs
-          value={shown}
-          onValueChange={showTab}
-          activationMode={mayLeaveTab ? 'manual' : 'automatic'}
-          className="flex min-h-0 flex-1 flex-col"
+        <TabsList
+          aria-label={tabsLabel}
+          className={mergeClassNames(
+            'mx-5 mt-4 w-auto',
+            tabs.length > 5 && 'max-lg:grid max-lg:grid-cols-[repeat(var(--half),1fr)]',
+          )}
+          style={{ '--half': tabs.length / 2 } as CSSProperties}
         >
-          <TabsList
-            aria-label={tabsLabel}
-            className={mergeClassNames(
-              'mx-5 mt-4 w-auto',
-              tabs.length > 5 && 'max-lg:grid max-lg:grid-cols-[repeat(var(--half),1fr)]',
-            )}
-            style={{ '--half': tabs.length / 2 } as CSSProperties}
-          >
-            {tabs.map(({ value, label, icon, capability }) => (
-              <CapabilityTabTrigger key={value} {...{ value, icon, capability }}>
-                {label}
-              </CapabilityTabTrigger>
-            ))}
-          </TabsList>
-          <FooterPlace value={footer}>
-            {tabs.map((each) => (
-              <TabsContent
-                key={each.value}
-                ref={keepFocusInSight}
-                value={each.value}
-                className="relative mt-0 flex min-h-0 flex-1 flex-col -outline-offset-2 scroll-py-4 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable] *:shrink-0"
-              >
-                <Panel
-                  {...{ bucketName, openTool }}
-                  onClose={() => onOpenChange(false)}
-                  showTab={showTab}
-                  {...each}
-                />
-              </TabsContent>
-            ))}
-          </FooterPlace>
-          <div ref={setFooter} />
-        </Tabs>
-      </ToolDialogContent>
-    </Dialog>
+          {tabs.map(({ value, label, icon, capability }) => (
+            <CapabilityTabTrigger key={value} {...{ value, icon, capability }}>
+              {label}
+            </CapabilityTabTrigger>
+          ))}
+        </TabsList>
+        <FooterPlace value={footer}>
+          {tabs.map((each) => (
+            <TabsContent
+              key={each.value}
+              ref={keepFocusInSight}
+              value={each.value}
+              className="relative mt-0 flex min-h-0 flex-1 flex-col -outline-offset-2 scroll-py-4 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable] *:shrink-0"
+            >
+              <Panel
+                {...{ bucketName, openTool }}
+                onClose={() => onOpenChange(false)}
+                showTab={showTab}
+                {...each}
+              />
+            </TabsContent>
+          ))}
+        </FooterPlace>
+        <div ref={setFooter} />
+      </Tabs>
+    </WorkDialog>
   );
 }
 

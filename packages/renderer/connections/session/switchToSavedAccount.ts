@@ -1,3 +1,4 @@
+import type { Failure } from '@corvane/bridge/failure.ts';
 import type { CliSignIn } from '@corvane/bridge/sign-in/cliLogin.ts';
 import type { SsoSession } from '@corvane/bridge/sign-in/identityCenter.ts';
 import { requestProfileAuthentication } from '../signInRequests.ts';
@@ -12,7 +13,7 @@ import { signInOrStay } from './actualSession.ts';
 export type SwitchResult =
   | { success: true; buckets: string[] }
   /** With `reauthenticationRequired`, the account's sign-in dialog has opened. */
-  | { success: false; error: string; reauthenticationRequired?: true };
+  | (Failure & { reauthenticationRequired?: true });
 
 /** Signs in to a saved account. When that fails, the user stays signed in as before. */
 export async function switchToSavedAccount(account: SavedAccount): Promise<SwitchResult> {
@@ -39,7 +40,7 @@ async function switchToCliLogin(account: SavedAccount): Promise<SwitchResult> {
   const { cliProfileName, region } = account;
   if (!cliProfileName) return askToSignInAgain(account);
   const reply = await signInOrStay(() => api.getCLICredentials({ region, profileName: cliProfileName }));
-  if (!reply.success) return askToSignInAgain(account);
+  if (!reply.success) return reply.isOffline ? reply : askToSignInAgain(account);
   showCliSession(account, reply);
   return { success: true, buckets: reply.buckets };
 }
@@ -51,7 +52,7 @@ async function switchToSsoRole(account: SavedAccount): Promise<SwitchResult> {
   const role = { accountId: ssoAccountId, roleName: ssoRoleName, startUrl, ssoRegion };
   const request = { ...role, region, profileName: signInNameOf(account) };
   const reply = await signInOrStay(() => api.resolveSSOCredentials(request));
-  if (!reply.success) return askToSignInAgain(account);
+  if (!reply.success) return reply.isOffline ? reply : askToSignInAgain(account);
   showSsoSession(account, reply);
   return { success: true, buckets: reply.buckets };
 }
@@ -67,7 +68,12 @@ async function switchToKeys(account: SavedAccount): Promise<SwitchResult> {
   if (!reply.success) {
     // The dialog knows the rest of the server already.
     if (endpointUrl && reply.reauthenticationRequired) return askToSignInAgain(account);
-    return { success: false, error: reply.error || 'Reauthentication is required for this account.' };
+    const { error, isOffline } = reply;
+    return {
+      success: false,
+      error: error || 'Reauthentication is required for this account.',
+      ...(isOffline && { isOffline }),
+    };
   }
 
   const { buckets } = reply;

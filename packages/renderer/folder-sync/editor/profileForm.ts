@@ -88,9 +88,8 @@ export function profileOf(
       createdAt: new Date().toISOString(),
     }),
     ...fields,
+    // Not so the local folder: its name may begin or end with a blank.
     name: form.name.trim(),
-    // A folder's name may begin or end with a blank.
-    localPath: form.localPath,
     bucketName: form.bucketName.trim(),
     s3Prefix: form.s3Prefix === initial.s3Prefix ? form.s3Prefix : typedPrefix(form.s3Prefix),
     region: form.region.trim(),

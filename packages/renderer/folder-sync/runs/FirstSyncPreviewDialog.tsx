@@ -1,5 +1,5 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../formatNumbers.ts';
 import {
   Button,
   Dialog,
@@ -56,8 +56,6 @@ function PreviewHead({ profile }: PlannedSync) {
 
 function PreviewBody({ dryRun }: PlannedSync) {
   const { filesToUpload, filesToDelete, bytesToUpload, truncated, sample } = dryRun;
-  const uploads = sample.filter(({ action }) => action === 'upload');
-  const deletions = sample.filter(({ action }) => action === 'delete');
   return (
     <DialogBody className="flex flex-col gap-4">
       <dl className="grid grid-cols-3 gap-2">
@@ -76,27 +74,15 @@ function PreviewBody({ dryRun }: PlannedSync) {
           shown to you as a conflict.
         </p>
       )}
-      {deletions.length > 0 && (
-        <div className="grid gap-1.5">
-          <p className="font-medium text-danger">
-            {pluralizeCount(filesToDelete, 'file')} will be deleted from the bucket
-          </p>
-          <FileNames
-            label="To be deleted"
-            files={deletions.map(({ relPath }) => ({ name: relPath }))}
-            total={filesToDelete}
-          />
-        </div>
-      )}
-      {uploads.length > 0 && (
-        <div className="grid gap-1.5">
-          <p className="font-medium">{pluralizeCount(filesToUpload, 'file')} will be uploaded</p>
-          <FileNames
-            label="To be uploaded"
-            files={uploads.map(({ relPath, size }) => ({ name: relPath, note: formatSyncBytes(size) }))}
-            total={filesToUpload}
-          />
-        </div>
+      {sample.length > 0 && (
+        <FileNames
+          label="Files to sync"
+          files={sample.map(({ relPath, size, action }) => ({
+            name: relPath,
+            note: action === 'delete' ? 'will be deleted from the bucket' : formatSyncBytes(size),
+          }))}
+          total={filesToUpload + filesToDelete}
+        />
       )}
     </DialogBody>
   );

@@ -3,33 +3,17 @@ import { stat } from 'node:fs/promises';
 import { join, sep } from 'node:path';
 import { PathPatterns } from '../../scan/pathPatterns.ts';
 import type { WatchedProfile } from './messages.ts';
+import { SettlingChanges, type SettlingListener } from './settlingChanges.ts';
 
-/** All in milliseconds. */
-const quietTime = 3000;
-/** No file waits longer for others that are written to without pause. */
-const longestWait = 10_000;
-const settlingInterval = 500;
+/** In milliseconds. */
 const lookInterval = 5000;
-/** So many of the files that have changed last are looked at: earlier ones are written by now. */
-const mostFiles = 100;
 
 /** Stands for the place of a folder that cannot be reached. */
 const away = 'away';
 
-export interface WatchListener {
-  /** Whether there are changes that are not quiet yet. */
-  onChanging(isChanging: boolean): void;
-  /** Something has changed, and has rested since. */
-  onChange(): void;
+export interface WatchListener extends SettlingListener {
   /** The folder is not watched any more. */
   onError(error: NodeJS.ErrnoException): void;
-}
-
-interface ChangedPath {
-  /** The same as long as nothing is written to it; nothing before the first look. */
-  state?: string;
-  /** Since when it rests. */
-  since: number;
 }
 
 /** Watches one folder, and waits for it while it is away. */
@@ -37,6 +21,7 @@ export class FolderWatch {
   readonly #path: string;
   readonly #patterns: PathPatterns;
   readonly #listener: WatchListener;
+  readonly #changes: SettlingChanges;
   readonly #looks: NodeJS.Timeout;
   #isClosed = false;
   /** A drive that does not answer is asked once. */
@@ -44,9 +29,6 @@ export class FolderWatch {
   #watcher: FSWatcher | undefined;
   /** Which folder is watched; nothing before that is known. */
   #place: string | undefined;
-  #settling: NodeJS.Timeout | undefined;
-  /** What has changed, by its path below the folder. */
-  readonly #changed = new Map<string, ChangedPath>();
   /** Something has come, gone or got another name. */
   #hasMoved = false;
 
@@ -54,6 +36,14 @@ export class FolderWatch {
     this.#path = localPath;
     this.#patterns = new PathPatterns({ excludePatterns });
     this.#listener = listener;
+    this.#changes = new SettlingChanges(localPath, {
+      onChanging: (isChanging) => listener.onChanging(isChanging),
+      onChange: () => {
+        // A folder that was replaced at once by one of the same name is not watched any more.
+        if (this.#hasMoved) this.#open();
+        listener.onChange();
+      },
+    });
     // The system does not tell of a drive that is pulled out, nor of one that comes back.
     this.#looks = setInterval(() => this.#isLooking || void this.#look(), lookInterval);
     this.renew();
@@ -68,7 +58,7 @@ export class FolderWatch {
   close(): void {
     this.#isClosed = true;
     clearInterval(this.#looks);
-    clearTimeout(this.#settling);
+    this.#changes.close();
     this.#watcher?.close();
   }
 
@@ -91,7 +81,7 @@ export class FolderWatch {
     const isKnown = this.#place !== undefined;
     this.#place = place;
     this.#open();
-    if (isKnown) this.#note('');
+    if (isKnown) this.#changes.add('');
   }
 
   /** Begins anew before it ends the former watch, so that nothing is missed. */
@@ -115,20 +105,10 @@ export class FolderWatch {
   }
 
   #onEvent(kind: string, name: string): void {
-    const path = pathOf(name);
-    if (this.#isInExcluded(path)) return;
+    if (this.#isInExcluded(pathOf(name))) return;
     // Without a name it is the folder itself, or more than the system could count.
     if (kind === 'rename' || !name) this.#hasMoved = true;
-    this.#note(name);
-  }
-
-  #note(name: string): void {
-    this.#changed.delete(name);
-    this.#changed.set(name, { since: performance.now() });
-    if (this.#changed.size > mostFiles) this.#changed.delete(this.#changed.keys().next().value!);
-    if (this.#settling) return;
-    this.#settling = setTimeout(() => void this.#settle(), settlingInterval);
-    this.#listener.onChanging(true);
+    this.#changes.add(name);
   }
 
   /** Some systems also tell of what lies in folders that are ignored. */
@@ -141,33 +121,6 @@ export class FolderWatch {
   async #onLost(error: NodeJS.ErrnoException): Promise<void> {
     if ((await findPlace(this.#path)) === away) await this.#look();
     else this.fail(error);
-  }
-
-  /** Tells of changes once all of them have rested for a while, or one for long. */
-  async #settle(): Promise<void> {
-    // One after the other: a drive that does not answer would take up all threads of the program.
-    for (const [name, changed] of [...this.#changed]) await this.#examine(name, changed);
-    if (this.#isClosed) return;
-    const now = performance.now();
-    const rests = [...this.#changed.values()].map(({ since }) => now - since);
-    if (Math.min(...rests) >= quietTime || Math.max(...rests) >= longestWait) this.#report(now);
-    this.#settling =
-      this.#changed.size > 0 ? setTimeout(() => void this.#settle(), settlingInterval) : undefined;
-    if (!this.#settling) this.#listener.onChanging(false);
-  }
-
-  /** The system does not always tell that a file still grows. */
-  async #examine(name: string, changed: ChangedPath): Promise<void> {
-    const state = await describe(join(this.#path, name));
-    if (changed.state !== undefined && state !== changed.state) changed.since = performance.now();
-    changed.state = state;
-  }
-
-  #report(now: number): void {
-    for (const [name, { since }] of this.#changed) if (now - since >= quietTime) this.#changed.delete(name);
-    // A folder that was replaced at once by one of the same name is not watched any more.
-    if (this.#hasMoved) this.#open();
-    this.#listener.onChange();
   }
 }
 
@@ -182,12 +135,4 @@ async function findPlace(path: string): Promise<string> {
   } catch {
     return away;
   }
-}
-
-/** Its size and time; empty when it has gone. */
-function describe(path: string): Promise<string> {
-  return stat(path).then(
-    ({ size, mtimeMs }) => `${size}:${mtimeMs}`,
-    () => '',
-  );
 }

@@ -46,13 +46,13 @@ test.runIf(canMakeDrives)('a drive that is pulled out and comes back is watched 
 /** Watches two folders with a limit that one of them exceeds later, and prints what is heard of that. */
 const exceedLimit = `
   import { mkdirSync } from 'node:fs';
-  import { FolderWatchers } from ${JSON.stringify(import.meta.resolve('./folderWatchers.ts'))};
+  import { WatchedFolders } from ${JSON.stringify(import.meta.resolve('./watchedFolders.ts'))};
   const home = process.argv[2];
   const heard = [];
   let threads = 0;
   process.on('worker', () => threads++);
   const profileOf = (id) => ({ id, localPath: home + '/' + id, excludePatterns: [] });
-  const watchers = new FolderWatchers({
+  const watchers = new WatchedFolders({
     onChanging() {},
     onChange() {},
     onPollingMode(profileId, reason) {

@@ -5,15 +5,13 @@ import type { FromWatchThread, ToWatchThread, WatchedProfile } from './messages.
 /** In milliseconds. */
 const restartPause = 10_000;
 const mostRestarts = 3;
-/** In milliseconds: failures that lie further apart have nothing to do with each other. */
-const longestMemory = 60 * 60_000;
 
 interface WatchedFolder {
   profile: WatchedProfile;
-  restarts: number;
-  failedAt: number;
+  /** How often its watch has failed since it last told of a change. */
+  failures: number;
   restart?: NodeJS.Timeout;
-  isPolled: boolean;
+  /** It changes now, or may do so unseen. */
   isChanging: boolean;
 }
 
@@ -22,7 +20,7 @@ export interface WatchThread extends EventEmitter {
   terminate(): unknown;
 }
 
-export interface WatchersListener {
+export interface WatchedFoldersListener {
   /** A folder has begun to change, or become quiet. */
   onChanging(): void;
   /** A folder has changed, and is quiet now. */
@@ -31,14 +29,17 @@ export interface WatchersListener {
   onPollingMode(profileId: string, reason?: string): void;
 }
 
-/** Watches the folders of profiles. Those where that fails again and again are looked through instead. */
-export class FolderWatchers {
-  readonly #listener: WatchersListener;
+/**
+ * The folders of profiles, each with a `FolderWatch` in a thread of its own. One that fails is begun anew after a while; after
+ * several failures only when `renew` is called, by whoever looks through the folder instead.
+ */
+export class WatchedFolders {
+  readonly #listener: WatchedFoldersListener;
   readonly #folders = new Map<string, WatchedFolder>();
   readonly #startThread: () => WatchThread;
   #thread: WatchThread | undefined;
 
-  constructor(listener: WatchersListener, startThread = startWatchThread) {
+  constructor(listener: WatchedFoldersListener, startThread = startWatchThread) {
     this.#listener = listener;
     this.#startThread = startThread;
   }
@@ -53,7 +54,7 @@ export class FolderWatchers {
 
   /** Those that cannot be watched. */
   get polledProfileIds(): string[] {
-    return [...this.#folders.values()].filter(({ isPolled }) => isPolled).map(({ profile }) => profile.id);
+    return [...this.#folders.values()].filter(isPolled).map(({ profile }) => profile.id);
   }
 
   /** Whether its folder changes now, or may do so unseen. */
@@ -65,15 +66,16 @@ export class FolderWatchers {
   watch({ id, localPath, excludePatterns }: WatchedProfile): void {
     this.#forget(id);
     const profile = { id, localPath, excludePatterns };
-    this.#folders.set(id, { profile, restarts: 0, failedAt: 0, isPolled: false, isChanging: false });
+    this.#folders.set(id, { profile, failures: 0, isChanging: false });
     this.#post({ type: 'watch', profile });
   }
 
   /** Finds again what was lost without a word, such as while the computer slept, and tries again what could not be watched. */
   renew(profileId: string): void {
     const folder = this.#folders.get(profileId);
-    if (folder?.isPolled) this.#post({ type: 'watch', profile: folder.profile });
-    else if (folder) this.#post({ type: 'renew', profileId });
+    if (!folder) return;
+    const { profile } = folder;
+    this.#post(isPolled(folder) ? { type: 'watch', profile } : { type: 'renew', profileId });
   }
 
   unwatch(profileId: string): void {
@@ -88,7 +90,7 @@ export class FolderWatchers {
     const folder = this.#folders.get(profileId);
     clearTimeout(folder?.restart);
     this.#folders.delete(profileId);
-    if (folder?.isPolled) this.#listener.onPollingMode(profileId);
+    if (folder && isPolled(folder)) this.#listener.onPollingMode(profileId);
     return folder !== undefined;
   }
 
@@ -101,59 +103,62 @@ export class FolderWatchers {
     const thread = this.#startThread();
     return thread
       .on('message', (message: FromWatchThread) => {
-        const { profileId } = message;
-        if (message.type === 'changed') this.#onChange(profileId);
-        else if (message.type === 'changing') this.#setChanging(profileId, message.isChanging);
-        else this.#onFailure(profileId, message);
+        const folder = this.#folders.get(message.profileId);
+        if (!folder) return;
+        if (message.type === 'changed') this.#onChange(folder);
+        else if (message.type === 'changing') this.#setChanging(folder, message.isChanging);
+        else this.#onFailure(folder, message);
       })
       .on('error', (error) => {
         if (thread !== this.#thread) return;
         this.#thread = undefined;
-        for (const profileId of this.#folders.keys()) this.#onFailure(profileId, error);
+        for (const folder of this.#folders.values()) this.#onFailure(folder, error);
       });
   }
 
-  #setChanging(profileId: string, isChanging: boolean): void {
-    const folder = this.#folders.get(profileId);
-    if (folder) folder.isChanging = isChanging;
+  #setChanging(folder: WatchedFolder, isChanging: boolean): void {
+    folder.isChanging = isChanging;
     this.#listener.onChanging();
   }
 
-  #onChange(profileId: string): void {
-    const folder = this.#folders.get(profileId);
-    if (folder?.isPolled) {
-      folder.isPolled = false;
-      this.#listener.onPollingMode(profileId);
-    }
-    this.#listener.onChange(profileId);
+  #onChange(folder: WatchedFolder): void {
+    const { id } = folder.profile;
+    const wasPolled = isPolled(folder);
+    folder.failures = 0;
+    if (wasPolled) this.#listener.onPollingMode(id);
+    this.#listener.onChange(id);
   }
 
-  #onFailure(profileId: string, { message, code }: { message: string; code?: string | undefined }): void {
-    const folder = this.#folders.get(profileId);
-    if (!folder || folder.isPolled) return;
-    console.warn(`[folderSyncEngine] Watcher error for ${folder.profile.localPath}:`, message);
-    if (Date.now() - folder.failedAt > longestMemory) folder.restarts = 0;
-    folder.failedAt = Date.now();
+  #onFailure(folder: WatchedFolder, { message, code }: { message: string; code?: string | undefined }): void {
+    if (isPolled(folder)) return;
+    const { profile } = folder;
+    console.warn(`[folderSyncEngine] Watcher error for ${profile.localPath}:`, message);
     const isLimit = code === 'ENOSPC' || code === 'EMFILE';
+    folder.failures = isLimit ? Number.POSITIVE_INFINITY : folder.failures + 1;
     clearTimeout(folder.restart);
-    if (!isLimit && folder.restarts < mostRestarts) {
-      folder.restarts++;
-      const restart = () => {
-        this.#post({ type: 'watch', profile: folder.profile });
-        this.#listener.onChange(profileId);
-        this.#setChanging(profileId, false);
-      };
-      this.#setChanging(profileId, true);
-      folder.restart = setTimeout(restart, restartPause).unref();
+    if (!isPolled(folder)) {
+      this.#setChanging(folder, true);
+      folder.restart = setTimeout(() => this.#restart(folder), restartPause).unref();
       return;
     }
-    folder.isPolled = true;
     folder.isChanging = false;
     const reason = isLimit
       ? `File watcher hit ${code} limit — consider increasing fs.inotify.max_user_watches`
       : `File watcher kept failing (${message})`;
-    this.#listener.onPollingMode(profileId, reason);
+    this.#listener.onPollingMode(profile.id, reason);
   }
+
+  /** What has changed meanwhile was not seen. */
+  #restart(folder: WatchedFolder): void {
+    this.#post({ type: 'watch', profile: folder.profile });
+    this.#listener.onChange(folder.profile.id);
+    this.#setChanging(folder, false);
+  }
+}
+
+/** Whether a folder has to be looked through now and then, as it cannot be watched. */
+function isPolled({ failures }: WatchedFolder): boolean {
+  return failures > mostRestarts;
 }
 
 function startWatchThread(): WatchThread {
