@@ -14,7 +14,7 @@ import type { SyncStore } from '../store/syncStore.ts';
 import type { ConfirmationGate, ParkedPlan } from './confirmationGate.ts';
 import type { FileRests } from './fileRests.ts';
 import type { RunCause } from './folderSyncEngine.ts';
-import type { UploadLanes } from './largeUploads.ts';
+import type { SharedLanes } from './largeUploads.ts';
 import { PlanWork } from './planWork.ts';
 import type { RunningSyncs } from './runningSyncs.ts';
 import { RunRecord } from './runRecord.ts';
@@ -31,7 +31,7 @@ export interface RunParts extends ReportParts {
   gate: ConfirmationGate;
   running: RunningSyncs;
   rests: FileRests;
-  sharedLanes: UploadLanes;
+  sharedLanes: SharedLanes;
   /** Hears how a run stands that only waits for large files. */
   onRest(end: RunEnd): void;
 }
