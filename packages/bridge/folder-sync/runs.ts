@@ -1,3 +1,4 @@
+import type { UploadCostEstimate } from '../cost/uploadCostEstimate.ts';
 import { ask, packed, reply } from '../declare.ts';
 import type { Done } from '../failure.ts';
 import type { FolderSyncProgress, GlobalSyncProgress, PendingSync, QueuedFile } from './events.ts';
@@ -15,6 +16,8 @@ export interface SyncDryRun {
   truncated: boolean;
   /** At most 25. */
   sample: { relPath: string; size: number; action: 'upload' | 'delete' }[];
+  /** At AWS. */
+  costEstimate?: UploadCostEstimate;
   /** Nothing when no earlier run tells. */
   estimatedSeconds?: number | null;
 }

@@ -6,5 +6,4 @@ export {
   COST_ESTIMATE_DISCLAIMER,
   estimateUploadCost,
   estimateUploadTimeSeconds,
-  type UploadCostEstimate,
 } from './uploadEstimate.ts';

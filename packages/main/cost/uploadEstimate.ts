@@ -1,3 +1,5 @@
+import type { UploadCostEstimate } from '@corvane/bridge/cost/uploadCostEstimate.ts';
+
 /** What an upload estimate leaves out. */
 export const COST_ESTIMATE_DISCLAIMER =
   'Estimate only — Standard tier, flat per-GB. Excludes requests, data transfer, retrievals, replication, and KMS. For actual billed costs, see the Cost Explorer panel.';
@@ -22,19 +24,6 @@ const STORAGE_USD_PER_GB_MONTH = new Map([
 ]);
 const STORAGE_USD_PER_GB_MONTH_DEFAULT = 0.025;
 const PUT_USD_PER_1000_REQUESTS = 0.005;
-
-/** What it costs to upload files to S3 Standard and to keep them there, in US dollars. */
-export interface UploadCostEstimate {
-  region: string;
-  bytes: number;
-  fileCount: number;
-  storageMonthlyUsd: number;
-  putRequestsUsd: number;
-  /** What is paid once. */
-  totalUpfrontUsd: number;
-  storagePricePerGbMonth: number;
-  disclaimer: string;
-}
 
 export function estimateUploadCost(upload: {
   bytes?: number | undefined;

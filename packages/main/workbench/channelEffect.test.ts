@@ -73,6 +73,11 @@ it('leaves no request of a family open that is to be guarded as a whole or not a
   expect(inside.filter(({ effect }) => effect === 'changes')).toEqual([]);
 });
 
+it('keeps nobody from stopping what runs', () => {
+  const stopping = allRequests.filter(({ channel }) => /cancel|stop|pause/i.test(channel));
+  expect(stopping.filter(({ effect }) => effect === 'changes')).toEqual([]);
+});
+
 it.each([
   ['deleteObjects', true],
   ['listObjectVersions', false],

@@ -22,6 +22,7 @@ test('says what the first run would do, and later ones, and changes nothing', as
     bytesToUpload: 120,
     truncated: false,
     sample: [upload('empty/', 0), ...names.slice(0, 24).map((name) => upload(name))],
+    costEstimate: expect.objectContaining({ region: 'us-east-1', bytes: 120, fileCount: 31 }),
     estimatedSeconds: null,
   });
   expect(readdirSync(folder.path)).toEqual([...names, 'empty']);

@@ -1,6 +1,10 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { SyncDryRun } from '@corvane/bridge/folder-sync/runs.ts';
-import { bytesPerSecondSamplesFromHistory, estimateUploadTimeSeconds } from '../../cost/index.ts';
+import {
+  bytesPerSecondSamplesFromHistory,
+  estimateUploadCost,
+  estimateUploadTimeSeconds,
+} from '../../cost/index.ts';
 import { seemsUnchanged } from '../scan/hashEntries.ts';
 import { scanFolder } from '../scan/scanFolder.ts';
 import { SyncedFolder } from '../scan/syncedFolder.ts';
@@ -20,7 +24,7 @@ export async function dryRunProfile(
   profile: FolderSyncProfile,
   signal: AbortSignal,
 ): Promise<SyncDryRun> {
-  const { id: profileId, localPath, deleteRemoteOnLocalDelete } = profile;
+  const { id: profileId, localPath, region, deleteRemoteOnLocalDelete } = profile;
   await SyncedFolder.find(localPath, store.hashCaches.countHashEntries(profileId) > 0);
   const scan = await scanFolder(profile, { store, signal });
   const files = scan.changed.filter((file) => !file.cached || !seemsUnchanged(file, file.cached));
@@ -43,6 +47,7 @@ export async function dryRunProfile(
         .slice(0, sampleSize)
         .map(({ relPath }) => ({ relPath, size: 0, action: 'delete' as const })),
     ].slice(0, sampleSize),
+    costEstimate: estimateUploadCost({ bytes: bytesToUpload, fileCount: uploads.length, region }),
     estimatedSeconds: estimateUploadTimeSeconds(bytesToUpload, speeds) ?? null,
   };
 }

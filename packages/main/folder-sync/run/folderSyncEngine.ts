@@ -12,6 +12,7 @@ import type { SyncStore } from '../store/syncStore.ts';
 import type { SyncEvents } from '../syncEvents.ts';
 import { ConfirmationGate } from './confirmationGate.ts';
 import { FileRests } from './fileRests.ts';
+import { createSharedLanes } from './largeUploads.ts';
 import { PushRun, type RunEnd } from './pushRun.ts';
 import { RunningSyncs } from './runningSyncs.ts';
 import type { RunStatus } from './runReport.ts';
@@ -62,6 +63,7 @@ export class FolderSyncEngine {
   readonly #notifications: SyncNotifications;
   readonly #gate = new ConfirmationGate();
   readonly #rests = new FileRests();
+  readonly #sharedLanes = createSharedLanes();
   readonly #work = new Map<string, Work>();
   readonly #next = new Map<string, NextRun>();
   readonly #lastRuns = new Map<string, LastRun>();
@@ -214,6 +216,7 @@ export class FolderSyncEngine {
       gate: this.#gate,
       running: this.#running,
       rests: this.#rests,
+      sharedLanes: this.#sharedLanes,
       updateProfile: this.updateProfile.bind(this),
       onRest: (end: RunEnd) => {
         this.#note(id, end);

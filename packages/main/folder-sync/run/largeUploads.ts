@@ -8,6 +8,14 @@ const smallFile = 8 * 1024 ** 2;
 /** In bytes: even larger ones take hours, and hold up none but their like. */
 const mediumFile = 100 * 1024 ** 2;
 
+/** One for each kind of large file: every upload fills the line. */
+export type UploadLanes = Readonly<Record<'medium' | 'large', Lanes>>;
+
+const createLanes = (count: number): UploadLanes => ({ medium: new Lanes(count), large: new Lanes(count) });
+
+/** For all runs together: each upload has up to four requests at once, and all else that the program asks for needs some. */
+export const createSharedLanes = () => createLanes(5);
+
 export function isLarge({ size }: PlannedUpload): boolean {
   return size > smallFile;
 }
@@ -19,12 +27,19 @@ export class LargeUploads {
   readonly #files: RunFiles;
   readonly #send: (upload: PlannedUpload) => Promise<void>;
   readonly #underWay = new Map<string, PlannedUpload>();
-  /** Each file fills the line. */
-  readonly #lanes = { medium: new Lanes(2), large: new Lanes(2) };
+  readonly #lanes = createLanes(2);
+  readonly #shared: UploadLanes;
+  readonly #signal: AbortSignal;
 
   /** `send` never fails. */
-  constructor(files: RunFiles, send: (upload: PlannedUpload) => Promise<void>) {
+  constructor(
+    files: RunFiles,
+    { sharedLanes, signal }: { sharedLanes: UploadLanes; signal: AbortSignal },
+    send: (upload: PlannedUpload) => Promise<void>,
+  ) {
     this.#files = files;
+    this.#shared = sharedLanes;
+    this.#signal = signal;
     this.#send = send;
   }
 
@@ -44,8 +59,9 @@ export class LargeUploads {
       await this.#send(upload);
       this.#underWay.delete(relPath);
     };
-    const lanes = size > mediumFile ? this.#lanes.large : this.#lanes.medium;
-    this.ended = Promise.all([this.ended, lanes.do(send)]);
+    const kind = size > mediumFile ? 'large' : 'medium';
+    const sent = this.#lanes[kind].do(() => this.#shared[kind].do(send, this.#signal));
+    this.ended = Promise.all([this.ended, sent]);
   }
 
   /** Stops those whose files are gone or were written to: they are planned anew. Answers the paths of the others. */

@@ -11,7 +11,7 @@ import { FileChangedError, type RunScope, type StepControl } from '../steps/step
 import { uploadFile } from '../steps/uploadFile.ts';
 import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
 import type { FileRests } from './fileRests.ts';
-import { isLarge, LargeUploads } from './largeUploads.ts';
+import { isLarge, LargeUploads, type UploadLanes } from './largeUploads.ts';
 import { type NewFile, RunFiles } from './runFiles.ts';
 import type { RunRecord } from './runRecord.ts';
 import { adviseOn, noCounts, type RunCounts } from './runSummary.ts';
@@ -24,6 +24,7 @@ class ConflictError extends Error {}
 
 export interface PlanWorkOptions {
   signal: AbortSignal;
+  sharedLanes: UploadLanes;
   rests: FileRests;
   record: RunRecord;
   /** Hears of a conflict that is new. */
@@ -56,7 +57,7 @@ export class PlanWork {
     this.#scope = scope;
     this.#options = options;
     this.files = new RunFiles(scope, options.signal);
-    this.large = new LargeUploads(this.files, (upload) => this.#upload(upload));
+    this.large = new LargeUploads(this.files, options, (upload) => this.#upload(upload));
   }
 
   /**

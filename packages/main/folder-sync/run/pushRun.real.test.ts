@@ -102,6 +102,27 @@ test('most of a folder goes from the bucket only when the user has agreed', asyn
   expect(Object.keys(await objects())).toEqual(['copy/']);
 });
 
+test('where the user wants to see each plan, nothing happens before, and a plan that is pointless asks no more', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.store.profiles.updateProfile('photos', { requirePreviewOnEverySync: true });
+  sync.write({ a: 'a' });
+  expect(await sync.sync()).toEqual({ lastSyncStatus: 'idle', lastSyncError: null });
+  expect(await objects()).toEqual({});
+  expect(sync.store.history.getSyncHistory('photos')).toMatchObject([
+    {
+      status: 'needs-confirmation',
+      errorMessage: 'Awaiting approval: 1 upload(s), 0 delete(s), 0 rename(s).',
+    },
+  ]);
+  rmSync(`${sync.folder}/a`);
+  expect(await sync.sync()).toEqual(inStep);
+  expect(sync.events).toContainEqual([
+    'folderSync:pendingConfirmation',
+    { profileId: 'photos', cleared: true },
+  ]);
+  expect(sync.engine.getPendingConfirmations()).toEqual([]);
+});
+
 test('on another computer, what its folder lacks was not deleted', async () => {
   using sync = new TestFolderSync(aws.credentials);
   sync.write({ a: 'a', b: 'b', c: 'c' });

@@ -14,6 +14,7 @@ import type { SyncStore } from '../store/syncStore.ts';
 import type { ConfirmationGate, ParkedPlan } from './confirmationGate.ts';
 import type { FileRests } from './fileRests.ts';
 import type { RunCause } from './folderSyncEngine.ts';
+import type { UploadLanes } from './largeUploads.ts';
 import { PlanWork } from './planWork.ts';
 import type { RunningSyncs } from './runningSyncs.ts';
 import { RunRecord } from './runRecord.ts';
@@ -30,6 +31,7 @@ export interface RunParts extends ReportParts {
   gate: ConfirmationGate;
   running: RunningSyncs;
   rests: FileRests;
+  sharedLanes: UploadLanes;
   /** Hears how a run stands that only waits for large files. */
   onRest(end: RunEnd): void;
 }
@@ -117,6 +119,7 @@ export class PushRun {
     this.#work = new PlanWork(scope, {
       signal,
       rests: this.#parts.rests,
+      sharedLanes: this.#parts.sharedLanes,
       record: this.#record,
       onConflict: (conflict) => events.push('onFolderSyncConflict', conflict),
     });
