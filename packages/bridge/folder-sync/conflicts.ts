@@ -1,5 +1,20 @@
 import { ask, packed, reply } from '../declare.ts';
-import type { SyncConflict } from './events.ts';
+
+/** A file that changed here and elsewhere. Times are in milliseconds. */
+export interface SyncConflict {
+  profileId: string;
+  relPath: string;
+  localMd5: string;
+  remoteMd5: string | null;
+  remoteDeviceId: string | null;
+  remoteLastModified: number | null;
+  remoteEtag: string | null;
+  detectedAt: number;
+  kind: 'multi-device' | 'remote-deleted';
+}
+
+/** How a profile's `lastSyncError` ends what it tells of conflicts: the window shows these by themselves. */
+export const inConflictText = 'file(s) in conflict (waiting on user)';
 
 /** Which side is kept; `both` keeps the local file under another name. */
 type Choice = 'local' | 'remote' | 'both';

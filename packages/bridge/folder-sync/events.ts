@@ -1,4 +1,5 @@
 import { event } from '../declare.ts';
+import type { SyncConflict } from './conflicts.ts';
 import type { FolderSyncProfile } from './profile.ts';
 
 /** How far one profile's run is. */
@@ -44,22 +45,6 @@ export interface QueuedFile {
   fromPath?: string;
   error?: string;
 }
-
-/** A file that changed here and elsewhere. Times are in milliseconds. */
-export interface SyncConflict {
-  profileId: string;
-  relPath: string;
-  localMd5: string;
-  remoteMd5: string | null;
-  remoteDeviceId: string | null;
-  remoteLastModified: number | null;
-  remoteEtag: string | null;
-  detectedAt: number;
-  kind: 'multi-device' | 'remote-deleted';
-}
-
-/** How a profile's `lastSyncError` ends what it tells of conflicts: the window shows these by themselves. */
-export const inConflictText = 'file(s) in conflict (waiting on user)';
 
 /** What a run that waits for the user's consent would do. */
 export interface PendingSync {

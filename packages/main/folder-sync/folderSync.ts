@@ -2,9 +2,9 @@ import { AutomaticSyncs } from './automatic/automaticSyncs.ts';
 import { FolderSyncWork } from './automatic/folderSyncWork.ts';
 import { FolderSyncEngine } from './run/folderSyncEngine.ts';
 import { InterruptedUploads } from './run/interruptedUploads.ts';
-import { createSyncEvents, type SyncEvents } from './run/syncEvents.ts';
 import type { FolderSyncServices } from './services.ts';
 import { openSyncStore, type SyncStore } from './store/syncStore.ts';
+import { createSyncEvents, type SyncEvents } from './syncEvents.ts';
 
 /** All parts of folder sync. */
 export interface FolderSync {

@@ -1,5 +1,6 @@
 import type { Api } from '@corvane/bridge/api.ts';
-import type { PendingSync, SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
+import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { SyncDryRun, SyncState } from '@corvane/bridge/folder-sync/runs.ts';
 

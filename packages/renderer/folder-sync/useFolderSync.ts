@@ -1,4 +1,5 @@
-import type { FolderSyncError, PendingSync, SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
+import type { FolderSyncError, PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { SyncState } from '@corvane/bridge/folder-sync/runs.ts';
 import { useRead } from '../requests/index.ts';

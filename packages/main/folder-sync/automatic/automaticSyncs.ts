@@ -6,9 +6,9 @@ import { activeProfile } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
 import type { FolderSyncEngine, LastRun } from '../run/folderSyncEngine.ts';
 import type { InterruptedUploads } from '../run/interruptedUploads.ts';
-import type { SyncEvents } from '../run/syncEvents.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
+import type { SyncEvents } from '../syncEvents.ts';
 import { WatchedFolders, type WatchThread } from './watching/watchedFolders.ts';
 
 /** All in milliseconds. */

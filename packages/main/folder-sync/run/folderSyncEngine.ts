@@ -9,13 +9,13 @@ import { activeProfile } from '../../workbench/index.ts';
 import { isForeign, isOwn, mayRunByItself } from '../ownProfiles.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
+import type { SyncEvents } from '../syncEvents.ts';
 import { ConfirmationGate } from './confirmationGate.ts';
 import { FileRests } from './fileRests.ts';
 import { createSharedLanes } from './largeUploads.ts';
 import { PushRun, type RunEnd } from './pushRun.ts';
 import { RunningSyncs } from './runningSyncs.ts';
 import type { RunStatus } from './runReport.ts';
-import type { SyncEvents } from './syncEvents.ts';
 import { SyncNotifications } from './syncNotifications.ts';
 
 /** Why a run begins: those that nobody has asked for are quiet and keep to the profile's hours. */

@@ -13,8 +13,8 @@ import { isResumable } from '../steps/pendingUpload.ts';
 import { type LargeUpload, type UploadScope, uploadInParts } from '../steps/uploadInParts.ts';
 import type { PendingUploadEntry } from '../store/pendingUploads.ts';
 import type { SyncStore } from '../store/syncStore.ts';
+import type { SyncEvents } from '../syncEvents.ts';
 import { RunRecord } from './runRecord.ts';
-import type { SyncEvents } from './syncEvents.ts';
 
 /** Uploads in parts that no run has ended: goes on with them, or has the server throw their parts away. */
 export class InterruptedUploads {

@@ -1,4 +1,4 @@
-import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { inLanes } from '../../inLanes.ts';
 import { inPortions } from '../../inPortions.ts';
 import type { PlannedRename, PlannedUpload, PushPlan } from '../plan/planPush.ts';

@@ -1,4 +1,5 @@
-import { inConflictText, type PendingSync } from '@corvane/bridge/folder-sync/events.ts';
+import { inConflictText } from '@corvane/bridge/folder-sync/conflicts.ts';
+import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import { hasCode, isAccessDenied } from '../../awsErrors.ts';
 import { isDiskFull } from '../../diskErrors.ts';
 import { messageOf } from '../../messageOf.ts';

@@ -1,4 +1,4 @@
-import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { isSameETag } from '../../eTags.ts';
 import { findObject, type ObjectHead } from '../../objects/index.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';

@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
-import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { LastingClient } from '../../connections/index.ts';
 import { createAclReader, isSuspended, oncePerBucket } from '../../objects/index.ts';

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { lastingClient } from '../../connections/index.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';

@@ -10,7 +10,7 @@ import {
   PutBucketWebsiteCommand,
   type PutObjectCommandInput,
 } from '@aws-sdk/client-s3';
-import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { expect, it, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';

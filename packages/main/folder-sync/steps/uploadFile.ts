@@ -1,5 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises';
-import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';

@@ -1,4 +1,4 @@
-import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { SyncDatabase } from './syncDatabase.ts';
 
 /** Files whose two sides await the user's decision, one record for each. The newest come first. */

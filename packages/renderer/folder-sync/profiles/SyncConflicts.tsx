@@ -1,4 +1,4 @@
-import type { SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import { InlineNotice } from '../../ui/index.ts';
 import { FileNames } from '../FileNames.tsx';

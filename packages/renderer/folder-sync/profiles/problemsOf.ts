@@ -1,4 +1,5 @@
-import { type FolderSyncError, inConflictText } from '@corvane/bridge/folder-sync/events.ts';
+import { inConflictText } from '@corvane/bridge/folder-sync/conflicts.ts';
+import type { FolderSyncError } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { SyncNews } from './standingOf.ts';
 

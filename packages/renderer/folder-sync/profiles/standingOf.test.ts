@@ -1,4 +1,5 @@
-import type { PendingSync, SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
+import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import { expect, test } from 'vitest';
 import { sampleProfile } from '../sampleSync.ts';
 import { type SyncNews, standingOf } from './standingOf.ts';

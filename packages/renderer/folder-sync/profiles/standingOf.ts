@@ -1,4 +1,5 @@
-import type { FolderSyncProgress, PendingSync, SyncConflict } from '@corvane/bridge/folder-sync/events.ts';
+import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
+import type { FolderSyncProgress, PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import { type FolderSyncProfile, isFirstRunConfirmed } from '@corvane/bridge/folder-sync/profile.ts';
 import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';

@@ -17,16 +17,25 @@ let home: string;
 let folder: string;
 let watch: FolderWatch;
 let reports: number;
+let onReport: () => void;
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
   home = mkdtempSync(join(tmpdir(), 'watch-'));
   folder = join(home, 'photos');
   reports = 0;
+  onReport = () => {};
   write('may/old');
   watch = new FolderWatch(
     { localPath: folder, excludePatterns: ['build', 'raw/**'] },
-    { onChanging() {}, onChange: () => reports++, onError: ({ message }) => expect.unreachable(message) },
+    {
+      onChanging() {},
+      onChange() {
+        reports++;
+        onReport();
+      },
+      onError: ({ message }) => expect.unreachable(message),
+    },
   );
   // It watches as soon as it sees a change.
   const isSeen = () => {
@@ -105,6 +114,20 @@ test('goes on when the folder comes back, also from where nothing tells of it', 
   renameSync(folder, join(home, 'away'));
   await expectReport();
   renameSync(join(home, 'away'), folder);
+  await expectReport();
+  write('may/old', 'new');
+  await expectSeen();
+});
+
+test('goes on when the folder is back as soon as its loss is told', async () => {
+  // It has just looked for the folder, which it does every 5 seconds.
+  vi.advanceTimersByTime(2000);
+  write('new');
+  await expectSeen();
+  renameSync(folder, join(home, 'away'));
+  onReport = () => renameSync(join(home, 'away'), folder);
+  await expectReport();
+  onReport = () => {};
   await expectReport();
   write('may/old', 'new');
   await expectSeen();

@@ -92,7 +92,9 @@ export class FolderWatch {
     try {
       if (this.#place !== away) this.#watcher = this.#watch();
     } catch (error) {
-      void this.#onLost(error as Error);
+      // It may be back at once: the next look finds it.
+      if ((error as NodeJS.ErrnoException).code === 'ENOENT') this.#place = away;
+      else void this.#onLost(error as Error);
     }
     former?.close();
   }

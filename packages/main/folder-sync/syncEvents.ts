@@ -1,9 +1,9 @@
 import type { PayloadOf } from '@corvane/bridge/declare.ts';
 import { folderSyncEvents } from '@corvane/bridge/folder-sync/events.ts';
-import { push } from '../../bridge.ts';
-import { isForeign, ownProfiles } from '../ownProfiles.ts';
-import type { FolderSyncServices } from '../services.ts';
-import type { SyncStore } from '../store/syncStore.ts';
+import { push } from '../bridge.ts';
+import { isForeign, ownProfiles } from './ownProfiles.ts';
+import type { FolderSyncServices } from './services.ts';
+import type { SyncStore } from './store/syncStore.ts';
 
 type Topic = typeof folderSyncEvents;
 
