@@ -25,6 +25,8 @@ export class FileRests {
     send: () => Promise<Result>,
   ): Promise<Result> {
     const began = performance.now();
+    for (const [path, { restsUntil, inVain }] of this.#sent)
+      if (restsUntil < began && !inVain) this.#sent.delete(path);
     const last = this.#sent.get(absolutePath);
     if (last && last.md5 !== md5 && began < last.restsUntil) throw new FileChangedError();
     const rest = (took: number, inVain: number) => {

@@ -7,6 +7,7 @@ import { MultipartStoppedError, type StopMode } from '../../transfers/index.ts';
 import { withinTime } from '../../withinTime.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { isForeign, isOwn, mayRunByItself } from '../ownProfiles.ts';
+import type { FolderScan } from '../scan/scanFolder.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import type { SyncEvents } from '../syncEvents.ts';
@@ -51,6 +52,11 @@ interface NextRun {
 const soon = 3000;
 /** In milliseconds: the longest pause between runs of a folder whose files are written to all the time. */
 const longestPause = 5 * 60_000;
+/**
+ * In milliseconds: so long for each of its files a folder is not looked through again by itself. One in which something is written
+ * all the time would keep the processor busy.
+ */
+const restForFile = 0.1;
 /** In milliseconds: nobody waits longer for the end of what was stopped. */
 const longestStop = 5000;
 
@@ -69,6 +75,8 @@ export class FolderSyncEngine {
   readonly #lastRuns = new Map<string, LastRun>();
   /** How often in a row a profile's files were written to while they were sent. */
   readonly #outdated = new Map<string, number>();
+  /** Until when folders rest, by `performance.now()`. */
+  readonly #restsUntil = new Map<string, number>();
 
   constructor(services: FolderSyncServices, store: SyncStore, events: SyncEvents) {
     this.#services = services;
@@ -91,9 +99,9 @@ export class FolderSyncEngine {
       if (!run) stop.abort(new MultipartStoppedError('pause'));
       return;
     }
-    const pause = cause === 'automatic' ? millisecondsUntilTransferWindow(profile) : 0;
+    const pause = cause === 'automatic' ? this.#pauseBefore(profile) : 0;
     if (pause > 0) {
-      if (!this.#next.has(profileId)) this.#beginLater(profileId, cause, pause);
+      if (this.#next.get(profileId)?.cause !== 'asked') this.#beginLater(profileId, cause, pause);
       return;
     }
     this.#dropNext(profileId);
@@ -191,6 +199,7 @@ export class FolderSyncEngine {
     this.#gate.forget(profileId);
     this.#lastRuns.delete(profileId);
     this.#outdated.delete(profileId);
+    this.#restsUntil.delete(profileId);
   }
 
   #mayRun(profile: FolderSyncProfile, cause: RunCause): boolean {
@@ -206,6 +215,11 @@ export class FolderSyncEngine {
     return check.allowed;
   }
 
+  #pauseBefore(profile: FolderSyncProfile): number {
+    const rest = (this.#restsUntil.get(profile.id) ?? 0) - performance.now();
+    return Math.max(rest, millisecondsUntilTransferWindow(profile));
+  }
+
   #run(profile: FolderSyncProfile, cause: RunCause): Promise<void> {
     const { id } = profile;
     const parts = {
@@ -218,6 +232,8 @@ export class FolderSyncEngine {
       rests: this.#rests,
       sharedLanes: this.#sharedLanes,
       updateProfile: this.updateProfile.bind(this),
+      onScan: ({ fileCount }: Pick<FolderScan, 'fileCount'>) =>
+        void this.#restsUntil.set(id, performance.now() + fileCount * restForFile),
       onRest: (end: RunEnd) => {
         this.#note(id, end);
         this.#follow(id);

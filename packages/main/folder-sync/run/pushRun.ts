@@ -32,6 +32,8 @@ export interface RunParts extends ReportParts {
   running: RunningSyncs;
   rests: FileRests;
   sharedLanes: SharedLanes;
+  /** Hears of each look through the folder. */
+  onScan(scan: FolderScan): void;
   /** Hears how a run stands that only waits for large files. */
   onRest(end: RunEnd): void;
 }
@@ -172,6 +174,7 @@ export class PushRun {
     const { signal } = this.#stop;
     const found = await scanFolder(this.#profile, { store: this.#parts.store, signal });
     signal.throwIfAborted();
+    this.#parts.onScan(found);
     if (found.truncated) {
       throw new Error(
         `This folder contains more than ${inThousands(FOLDER_SYNC_MAX_FILES_CAP)} files. Pick a subfolder or add exclude patterns (e.g. node_modules/**, build/**) to reduce the scope.`,
