@@ -1,6 +1,7 @@
 import { copyFileSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { copyFile, rm, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { flushFolderNow, renameFile, replaceFile } from '@corvane/shell/storage/replaceFile.ts';
+import { flushFolder, flushFolderNow, renameFile, replaceFile } from '@corvane/shell/storage/replaceFile.ts';
 import { messageOf } from './messageOf.ts';
 
 /** Where a file's next content is until it is whole. */
@@ -65,8 +66,22 @@ export function readNewest<Content extends object>(
   return newest?.content;
 }
 
-/** Replaces a file and keeps the old one as its backup. The new one is on the disk when the call returns. */
-export function replaceWithBackup(path: string, text: string): void {
+/** Replaces a file and keeps the old one as its backup. Returns once that survives a power cut; a failure leaves the old file. */
+export async function replaceWithBackup(path: string, text: string): Promise<void> {
+  const temporary = temporaryOf(path);
+  await copyFile(path, backupOf(path)).catch(() => {});
+  try {
+    await writeFile(temporary, text, { mode: 0o600, flush: true });
+    renameFile(temporary, path);
+  } catch (error) {
+    await rm(temporary, { force: true }).catch(() => {});
+    throw error;
+  }
+  await flushFolder(dirname(path));
+}
+
+/** The same, done when the call returns. For what changes rarely: a disk may take long. */
+export function replaceWithBackupNow(path: string, text: string): void {
   if (statSync(path, { throwIfNoEntry: false })) copyFileSync(path, backupOf(path));
   rmSync(temporaryOf(path), { force: true });
   replaceFile(path, text, temporaryOf(path));

@@ -35,7 +35,7 @@ test('a sign-in takes up what is his, and waits for no upload', async () => {
       lastSyncStatus: id === 'films' || id === 'theirs' ? 'syncing' : 'success',
     });
   }
-  for (const id of ['films', 'manual', 'theirs']) leaveUpload(id);
+  await Promise.all(['films', 'manual', 'theirs'].map(leaveUpload));
   const runId = syncs.store.history.recordSyncStart('films');
 
   syncs.work.resume();
@@ -59,7 +59,7 @@ test('a sign-in takes up what is his, and waits for no upload', async () => {
 test('nothing goes on after a logout', async () => {
   syncs.add('photos');
   syncs.add('manual', { autoSync: false });
-  leaveUpload('manual');
+  await leaveUpload('manual');
   syncs.work.resume();
   expect(syncs.work.isActive()).toBe(true);
   syncs.takeLog();

@@ -54,7 +54,7 @@ export async function discardUpload(
     // In this order, so that a program that ends in between knows of the upload twice, and not never.
     for (const record of records) pendingAborts.addPendingAbort(record);
     const noted = pendingUploads.getPendingUploads(profileId).find((each) => each.relPath === relPath);
-    if (noted?.uploadId === entry.uploadId) pendingUploads.removePendingUpload(profileId, relPath);
+    if (noted?.uploadId === entry.uploadId) await pendingUploads.removePendingUpload(profileId, relPath);
     for (const record of records) await tryAbort(context, record);
   } catch (error) {
     console.error(`[folderSync] What is left of the upload of ${s3Key} stays for now:`, messageOf(error));

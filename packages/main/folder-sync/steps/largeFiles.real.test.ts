@@ -413,7 +413,7 @@ test('a run throws away what it was not to send', async () => {
   sync.store.profiles.updateProfile('photos', { lastSyncAt: new Date().toISOString() });
   const address = { Bucket: 'photos', Key: 'copy/gone.mp4' };
   const { UploadId = '' } = await aws.client().send(new CreateMultipartUploadCommand(address));
-  sync.store.pendingUploads.addPendingUpload({
+  await sync.store.pendingUploads.addPendingUpload({
     ...{ profileId: 'photos', relPath: 'gone.mp4', uploadId: UploadId, bucket: 'photos' },
     ...{ s3Key: address.Key, region: 'us-east-1', totalBytes: 1, createdAt: new Date().toISOString() },
   });

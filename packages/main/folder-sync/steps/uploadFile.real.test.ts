@@ -256,7 +256,7 @@ it('leaves nothing half uploaded behind when answers are lost, or the program en
   const { Uploads } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket }));
   expect(Uploads).toBeUndefined();
 
-  pendingUploads.addPendingUpload(await noted.promise);
+  await pendingUploads.addPendingUpload(await noted.promise);
   sync.known.clear();
   expect(await sync.upload('film')).toMatchObject(identical);
   expect(pendingUploads.getPendingUploads()).toEqual([]);

@@ -127,7 +127,7 @@ class PatientUpload {
       expectedSourceMd5: md5,
       transformBody: (body) => maybeThrottle(body, getLimit() / queueSize),
       persistState: (state) => this.#persist(state),
-      clearState: async () => store.pendingUploads.removePendingUpload(profile.id, relPath),
+      clearState: () => store.pendingUploads.removePendingUpload(profile.id, relPath),
       onProgress: this.#control.onProgress,
       onOffline: () => void this.#waitForServer().catch(() => {}),
     });
@@ -136,7 +136,7 @@ class PatientUpload {
 
   async #persist(state: MultipartUploadState): Promise<void> {
     const entry = entryOf(this.#scope, this.#large, state);
-    this.#scope.store.pendingUploads.addPendingUpload(entry);
+    await this.#scope.store.pendingUploads.addPendingUpload(entry);
     if (this.#beginnings === 1) return;
     await discardUpload(this.#scope, { ...entry, uploadId: '' }, 'The server began it twice');
   }
@@ -162,7 +162,7 @@ class PatientUpload {
   async #begin<Reply extends { $metadata: { attempts?: number | undefined } }>(
     send: () => Promise<Reply>,
   ): Promise<Reply> {
-    this.#scope.store.pendingUploads.addPendingUpload(beginningEntry(this.#scope, this.#large));
+    await this.#scope.store.pendingUploads.addPendingUpload(beginningEntry(this.#scope, this.#large));
     try {
       const reply = await send();
       this.#beginnings += attemptsOf(reply);

@@ -14,7 +14,7 @@ const program = `
   for (let number = 1; ; number++) {
     store.profiles.saveProfile({ ...place, id: 'photos', number });
     const upload = { ...place, profileId: 'photos', uploadId: 'x', totalBytes: number, createdAt: '' };
-    store.pendingUploads.addPendingUpload({ ...upload, relPath: 'new' });
+    await store.pendingUploads.addPendingUpload({ ...upload, relPath: 'new' });
     const entry = { size: number, mtimeMs: 0, md5: 'x' };
     store.hashCaches.applyHashCacheChanges('photos', Array.from({ length: 200 }, (_, i) => ['' + i, entry]), []);
     writeSync(1, number + '\\n');

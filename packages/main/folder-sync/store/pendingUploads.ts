@@ -27,24 +27,25 @@ export interface PendingUploadEntry {
 }
 
 /**
- * The journal of uploads in parts, at most one for each file. A change is on the disk when its call returns; one that
- * fails has changed nothing.
+ * The journal of uploads in parts, at most one for each file. A change is seen once it is on the disk, when its call returns; one
+ * that fails has changed nothing.
  */
 export class PendingUploads {
   readonly #path: string;
   #entries: ReadonlyMap<string, PendingUploadEntry> | undefined;
+  /** The end of the last change: each begins with what the one before has left. */
+  #changed: Promise<unknown> = Promise.resolve();
 
   constructor(path: string) {
     this.#path = path;
   }
 
-  addPendingUpload(entry: PendingUploadEntry): void {
-    this.#replace(new Map(this.#all).set(keyOf(entry), entry));
+  addPendingUpload(entry: PendingUploadEntry): Promise<void> {
+    return this.#change((entries) => entries.set(keyOf(entry), entry));
   }
 
-  removePendingUpload(profileId: string, relPath: string): void {
-    const rest = new Map(this.#all);
-    if (rest.delete(keyOf({ profileId, relPath }))) this.#replace(rest);
+  removePendingUpload(profileId: string, relPath: string): Promise<void> {
+    return this.#change((entries) => entries.delete(keyOf({ profileId, relPath })));
   }
 
   getPendingUploads(profileId?: string): PendingUploadEntry[] {
@@ -59,9 +60,16 @@ export class PendingUploads {
     return this.#entries;
   }
 
-  #replace(entries: ReadonlyMap<string, PendingUploadEntry>): void {
-    replaceWithBackup(this.#path, JSON.stringify(Object.fromEntries(entries), null, 2));
-    this.#entries = entries;
+  /** `edit` answers whether there is anything to write. */
+  #change(edit: (entries: Map<string, PendingUploadEntry>) => unknown): Promise<void> {
+    const change = this.#changed.then(async () => {
+      const entries = new Map(this.#all);
+      if (!edit(entries)) return;
+      await replaceWithBackup(this.#path, JSON.stringify(Object.fromEntries(entries), null, 2));
+      this.#entries = entries;
+    });
+    this.#changed = change.catch(() => {});
+    return change;
   }
 }
 

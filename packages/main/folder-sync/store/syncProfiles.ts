@@ -1,5 +1,5 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { readNewest, replaceWithBackup } from '../../generations.ts';
+import { readNewest, replaceWithBackupNow } from '../../generations.ts';
 import { messageOf } from '../../messageOf.ts';
 import { readProfiles } from './readProfiles.ts';
 
@@ -56,7 +56,7 @@ export class SyncProfiles {
 
   #write(): void {
     try {
-      replaceWithBackup(this.#path, JSON.stringify(Object.fromEntries(this.#all), null, 2));
+      replaceWithBackupNow(this.#path, JSON.stringify(Object.fromEntries(this.#all), null, 2));
       this.#isWritten = true;
     } catch (error) {
       console.error(`[folderSync] ${this.#path} could not be written:`, error);

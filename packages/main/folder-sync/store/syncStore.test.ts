@@ -345,12 +345,12 @@ describe('the journal of uploads in parts', () => {
   });
   const path = () => pathOf('folder_sync_pending_uploads.json');
 
-  test('is on the disk when a change returns, and drops damaged entries alone', () => {
+  test('is on the disk when a change returns, and drops damaged entries alone', async () => {
     const { pendingUploads } = store;
     for (const each of [entry('a', '1:b'), entry('a1', ':b'), entry('a', 'x')])
-      pendingUploads.addPendingUpload(each);
-    pendingUploads.addPendingUpload({ ...entry('a', 'x'), uploadId: 'later' });
-    pendingUploads.removePendingUpload('a', 'unknown');
+      void pendingUploads.addPendingUpload(each);
+    void pendingUploads.addPendingUpload({ ...entry('a', 'x'), uploadId: 'later' });
+    await pendingUploads.removePendingUpload('a', 'unknown');
     const stored = JSON.parse(readFileSync(path(), 'utf8'));
     expect(Object.values(stored)).toEqual([
       entry('a', '1:b'),
@@ -365,11 +365,11 @@ describe('the journal of uploads in parts', () => {
     ).toEqual(['1:b', 'x']);
   });
 
-  test('is as before when a change could not be written', () => {
-    store.pendingUploads.addPendingUpload(entry('a', 'x'));
+  test('is as before when a change could not be written', async () => {
+    await store.pendingUploads.addPendingUpload(entry('a', 'x'));
     mkdirSync(`${path()}.tmp`);
-    expect(() => store.pendingUploads.addPendingUpload(entry('a', 'y'))).toThrow();
-    expect(() => store.pendingUploads.removePendingUpload('a', 'x')).toThrow();
+    await expect(store.pendingUploads.addPendingUpload(entry('a', 'y'))).rejects.toThrow();
+    await expect(store.pendingUploads.removePendingUpload('a', 'x')).rejects.toThrow();
     expect(store.pendingUploads.getPendingUploads()).toEqual([entry('a', 'x')]);
     rmSync(`${path()}.tmp`, { recursive: true });
   });

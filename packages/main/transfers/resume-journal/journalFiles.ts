@@ -1,7 +1,6 @@
-import { copyFile, mkdir, rm, writeFile } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { flushFolder, renameFile } from '@corvane/shell/storage/replaceFile.ts';
-import { backupOf, readNewest, temporaryOf } from '../../generations.ts';
+import { readNewest, replaceWithBackup } from '../../generations.ts';
 import type { UploadStates } from './uploadStateEntry.ts';
 import { validRows } from './validRows.ts';
 
@@ -13,15 +12,6 @@ export function readNewestRows(path: string): UploadStates {
 
 /** Replaces the journal's file, and returns once that survives a power cut. A failure leaves the old file. */
 export async function writeRows(path: string, rows: UploadStates): Promise<void> {
-  const temporary = temporaryOf(path);
-  await copyFile(path, backupOf(path)).catch(() => {});
-  try {
-    await mkdir(dirname(path), { recursive: true });
-    await writeFile(temporary, JSON.stringify(rows, null, 2), { mode: 0o600, flush: true });
-    renameFile(temporary, path);
-  } catch (error) {
-    await rm(temporary, { force: true }).catch(() => {});
-    throw error;
-  }
-  await flushFolder(dirname(path));
+  await mkdir(dirname(path), { recursive: true });
+  await replaceWithBackup(path, JSON.stringify(rows, null, 2));
 }
