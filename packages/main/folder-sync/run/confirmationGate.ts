@@ -33,6 +33,8 @@ export class ConfirmationGate {
   readonly #parked = new Map<string, { summary: PendingSync; deletions: readonly MissingPath[] }>();
   /** What the user has agreed to delete, for the next run alone. */
   readonly #confirmed = new Map<string, ReadonlySet<string>>();
+  /** How many files were known since the user has agreed last: a folder that is moved away is emptied bit by bit. */
+  readonly #most = new Map<string, number>();
 
   get summaries(): PendingSync[] {
     return [...this.#parked.values()].map(({ summary }) => summary);
@@ -49,7 +51,13 @@ export class ConfirmationGate {
     const isConfirmed = this.#isConfirmed(profile.id, plan);
     this.#confirmed.delete(profile.id);
     const changes = summarizePlan(plan);
-    const reason = shouldRequireSyncConfirmation(changes, profile.requirePreviewOnEverySync);
+    const { cacheSize, deletes } = changes;
+    const most = cacheSize && Math.max(cacheSize, this.#most.get(profile.id) ?? 0);
+    this.#most.set(profile.id, isConfirmed ? cacheSize - deletes : most);
+    const reason = shouldRequireSyncConfirmation(
+      { ...changes, cacheSize: most, deletes: deletes && deletes + most - cacheSize },
+      profile.requirePreviewOnEverySync,
+    );
     if (isConfirmed || !reason) return undefined;
     const summary = { profileId: profile.id, reason, ...changes };
     this.#parked.set(profile.id, { summary, deletions: plan.deletions });

@@ -217,6 +217,7 @@ export class FolderSyncEngine {
       running: this.#running,
       rests: this.#rests,
       sharedLanes: this.#sharedLanes,
+      looksAtBucket: cause === 'asked' || !this.#lastRuns.has(id),
       updateProfile: this.updateProfile.bind(this),
       onRest: (end: RunEnd) => {
         this.#note(id, end);

@@ -2,6 +2,7 @@ import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { lastingClient } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';
+import { isMarkedFolder } from '../scan/syncRoot.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { createBucketQuestions, type RunScope } from '../steps/step.ts';
 import type { SyncStore } from '../store/syncStore.ts';
@@ -20,6 +21,7 @@ export async function createRunScope(
     console.warn('[folderSyncEngine] Could not resolve machine ID:', messageOf(error));
     return 'unknown';
   });
+  const { localPath, folderMark } = profile;
   return {
     services,
     store,
@@ -28,6 +30,7 @@ export async function createRunScope(
     owner,
     client,
     bucket: createBucketQuestions(),
-    folder: new LocalPathPresence(profile.localPath, () => store.hashCaches.getDrives(profile.id)),
+    isOtherFolder: folderMark !== undefined && !(await isMarkedFolder(localPath, folderMark)),
+    folder: new LocalPathPresence(localPath, () => store.hashCaches.getDrives(profile.id)),
   };
 }

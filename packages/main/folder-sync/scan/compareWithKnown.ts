@@ -42,11 +42,16 @@ export function compareWithKnown(
 }
 
 /** Leaves out what may still be there. */
-function missingOf(root: string, { files, emptyFolders, unread }: FolderWalk, unseen: MissingPath[]) {
+function missingOf(
+  root: string,
+  { files, emptyFolders, unread, misnamed }: FolderWalk,
+  unseen: MissingPath[],
+) {
+  const unreadable = new Set(misnamed.map(inAscii));
   let names: Map<string, string> | undefined;
   return unseen.flatMap((path): MissingPath[] => {
     const { relPath, cached } = path;
-    if (isIn(unread, relPath)) return [];
+    if (isIn(unread, relPath) || isIn(unreadable, inAscii(relPath))) return [];
     if (!isThere(root, relPath)) return [path];
     // It is back, or a link by now, or the drive takes it for another one whose name differs in case only.
     names ??= new Map([...files.keys(), ...emptyFolders].map((name) => [name.toLowerCase(), name]));
@@ -57,6 +62,9 @@ function missingOf(root: string, { files, emptyFolders, unread }: FolderWalk, un
     return otherMd5 && otherMd5 !== cached.md5 ? [] : [{ ...path, isRespelled: true }];
   });
 }
+
+/** A path without the letters that are lost when its name is written in another encoding than UTF-8. */
+const inAscii = (path: string) => path.replace(/[^\0-\x7f]+/g, '\uFFFD');
 
 /** A folder is not the file that had its name. */
 function isThere(root: string, relPath: string): boolean {

@@ -19,7 +19,6 @@ export interface FoundFile {
   path: string;
   size: number;
   mtimeMs: number;
-  ino: number;
   ctimeMs: number;
   /** What is known of it. */
   cached?: HashCacheEntry;
@@ -59,7 +58,7 @@ export class FolderWalk {
   readonly files = new Map<string, FoundFile>();
   /** With slashes at their ends. */
   readonly emptyFolders = new Set<string>();
-  /** Files and folders that could not be looked into, as they were gone a moment later or are not mounted. */
+  /** What could not be looked into: it was gone a moment later, is not mounted, or is a link that was not followed. */
   readonly unread = new Set<string>();
   /** Folders where other drives are mounted, or were when they were last seen. */
   readonly drives = new Set<string>();
@@ -92,6 +91,7 @@ export class FolderWalk {
     const links = this.#walk({ name: '', depth: 0, realPath: this.#realRoot, isNoted: true });
     // At last, so that what can also be reached without them keeps its own name.
     if (followsLinks) this.#follow(links);
+    else for (const { name } of links) this.unread.add(name.normalize());
     for (const path of this.#knownDrives) if (isIn(this.unread, path)) this.drives.add(path);
   }
 
@@ -167,8 +167,9 @@ export class FolderWalk {
   #follow(links: Place[]): void {
     for (const { name, depth } of links.sort((a, b) => (a.name < b.name ? -1 : 1))) {
       const target = this.#read(name, realPathOf);
-      if (!target) continue;
-      const realPath = withSeparator(target);
+      const realPath = target && withSeparator(target);
+      if (!realPath?.startsWith(this.#realRoot)) this.unread.add(name.normalize());
+      if (!realPath) continue;
       if (!realPath.startsWith(this.#realRoot)) {
         console.warn(
           `[folderSyncEngine] Skipping symlink that escapes sync root: ${this.#root}${name} -> ${target}`,
@@ -182,10 +183,10 @@ export class FolderWalk {
     }
   }
 
-  #add(name: string, { size, mtimeMs, ino, ctimeMs }: Stats): void {
+  #add(name: string, { size, mtimeMs, ctimeMs }: Stats): void {
     if (size > MAX_FILE_SIZE) return;
     const path = name.normalize();
-    const file = { path: this.#root + name, size, mtimeMs, ino, ctimeMs };
+    const file = { path: this.#root + name, size, mtimeMs, ctimeMs };
     const other = this.files.get(path);
     if (other) this.collisions.push(path);
     // The newer one counts, and always the same one.

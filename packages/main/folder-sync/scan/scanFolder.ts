@@ -18,7 +18,6 @@ export interface ChangedFile {
   absolutePath: string;
   size: number;
   mtimeMs: number;
-  ino?: number;
   ctimeMs?: number;
   /** What is known of it; nothing of a new one. */
   cached?: HashCacheEntry | undefined;
