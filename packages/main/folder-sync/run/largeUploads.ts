@@ -8,13 +8,9 @@ const smallFile = 8 * 1024 ** 2;
 /** In bytes: even larger ones take hours, and hold up none but their like. */
 const mediumFile = 100 * 1024 ** 2;
 
-/** One for each kind of large file: every upload fills the line. */
-export type UploadLanes = Readonly<Record<'medium' | 'large', Lanes>>;
-
-const createLanes = (count: number): UploadLanes => ({ medium: new Lanes(count), large: new Lanes(count) });
-
-/** For all runs together: each upload has up to four requests at once, and all else that the program asks for needs some. */
-export const createSharedLanes = () => createLanes(5);
+/** How many files all runs send side by side: with up to four requests for each large one, the window still gets its own. */
+export const createSharedLanes = () => ({ small: new Lanes(16), medium: new Lanes(4), large: new Lanes(3) });
+export type SharedLanes = ReturnType<typeof createSharedLanes>;
 
 export function isLarge({ size }: PlannedUpload): boolean {
   return size > smallFile;
@@ -27,14 +23,14 @@ export class LargeUploads {
   readonly #files: RunFiles;
   readonly #send: (upload: PlannedUpload) => Promise<void>;
   readonly #underWay = new Map<string, PlannedUpload>();
-  readonly #lanes = createLanes(2);
-  readonly #shared: UploadLanes;
+  readonly #lanes = { medium: new Lanes(2), large: new Lanes(2) };
+  readonly #shared: SharedLanes;
   readonly #signal: AbortSignal;
 
   /** `send` never fails. */
   constructor(
     files: RunFiles,
-    { sharedLanes, signal }: { sharedLanes: UploadLanes; signal: AbortSignal },
+    { sharedLanes, signal }: { sharedLanes: SharedLanes; signal: AbortSignal },
     send: (upload: PlannedUpload) => Promise<void>,
   ) {
     this.#files = files;

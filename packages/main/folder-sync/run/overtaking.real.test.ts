@@ -107,26 +107,37 @@ test('a run that is asked for does not wait for what goes on by itself', async (
   await recovery;
 });
 
-test('many folders with large files leave the line to other requests, and none waits when it is stopped', async () => {
-  using sync = new TestFolderSync(aws.credentials);
-  const ids = ['a', 'b', 'c', 'd'];
-  for (const id of ids) {
-    sync.write({ [`${id}/1`]: film, [`${id}/2`]: film });
-    const place = { id, s3Prefix: id, localPath: `${sync.folder}/${id}` };
-    sync.store.profiles.saveProfile({ ...sync.profile, ...place });
-  }
-  const { promise, resolve: release } = Promise.withResolvers<void>();
-  aws.fault('UploadPart', { delay: promise });
-  const runs = ids.map((id) => sync.engine.syncProfile(id, 'asked'));
-  await vi.waitFor(() => expect(aws.requests('UploadPart')).toHaveLength(5), patience);
-  await vi.waitFor(() => expect(ids.some((id) => sync.engine.isBusy(id))).toBe(false), patience);
-  expect(aws.requests('UploadPart')).toHaveLength(5);
-  const isWaiting = (id: string) => aws.requests({ operation: 'UploadPart', key: `${id}/2` }).length === 0;
-  const stopped = ids.find(isWaiting)!;
-  await sync.engine.stopSync(stopped, 'cancel');
-  await runs[ids.indexOf(stopped)];
-  release();
-  await Promise.all(runs);
-  const sent = ids.filter((id) => id !== stopped).flatMap((id) => [`${id}/1`, `${id}/2`]);
-  expect((await names()).filter((name) => !name.endsWith('/'))).toEqual(sent);
-});
+test.each([
+  ['large', 9, 2, 4],
+  ['smaller', 6, 5, 16],
+])(
+  'many folders with %s files leave the line to other requests, and none waits when it is stopped',
+  async (...each) => {
+    const [, size, count, limit] = each;
+    using sync = new TestFolderSync(aws.credentials);
+    const ids = ['a', 'b', 'c', 'd'];
+    const filesOf = (id: string) => Array.from({ length: count }, (_, index) => `${id}/${index}`);
+    for (const id of ids) {
+      for (const name of filesOf(id)) sync.write({ [name]: film.subarray(0, size * 1024 ** 2) });
+      const place = { id, s3Prefix: id, localPath: `${sync.folder}/${id}` };
+      sync.store.profiles.saveProfile({ ...sync.profile, ...place });
+    }
+    const { promise, resolve: release } = Promise.withResolvers<void>();
+    aws.fault('UploadPart', { delay: promise });
+    const runs = ids.map((id) => sync.engine.syncProfile(id, 'asked'));
+    const totalFiles = ids.length * count;
+    await vi.waitFor(() => {
+      expect(sync.engine.getSyncState().globalProgress).toMatchObject({ totalFiles });
+      expect(aws.requests('UploadPart')).toHaveLength(limit);
+    }, patience);
+    const isWaiting = (id: string) =>
+      filesOf(id).some((key) => !aws.requests({ operation: 'UploadPart', key }).length);
+    const stopped = ids.find(isWaiting)!;
+    await sync.engine.stopSync(stopped, 'cancel');
+    await runs[ids.indexOf(stopped)];
+    release();
+    await Promise.all(runs);
+    const sent = ids.filter((id) => id !== stopped).flatMap(filesOf);
+    expect((await names()).filter((name) => !name.endsWith('/'))).toEqual(sent);
+  },
+);

@@ -11,7 +11,7 @@ import { FileChangedError, type RunScope, type StepControl } from '../steps/step
 import { uploadFile } from '../steps/uploadFile.ts';
 import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
 import type { FileRests } from './fileRests.ts';
-import { isLarge, LargeUploads, type UploadLanes } from './largeUploads.ts';
+import { isLarge, LargeUploads, type SharedLanes } from './largeUploads.ts';
 import { type NewFile, RunFiles } from './runFiles.ts';
 import type { RunRecord } from './runRecord.ts';
 import { adviseOn, noCounts, type RunCounts } from './runSummary.ts';
@@ -24,7 +24,7 @@ class ConflictError extends Error {}
 
 export interface PlanWorkOptions {
   signal: AbortSignal;
-  sharedLanes: UploadLanes;
+  sharedLanes: SharedLanes;
   rests: FileRests;
   record: RunRecord;
   /** Hears of a conflict that is new. */
@@ -90,7 +90,8 @@ export class PlanWork {
     await inLanes(lanes.small, many, (rename) => this.#rename(rename, uploads));
     await inLanes(lanes.copies, few, (rename) => this.#rename(rename, uploads));
     const small = uploads.filter((upload) => !isLarge(upload));
-    await inLanes(lanes.small, small, (upload) => this.#upload(upload));
+    const { sharedLanes, signal } = this.#options;
+    await inLanes(lanes.small, small, (upload) => sharedLanes.small.do(() => this.#upload(upload), signal));
     for (const upload of uploads.filter(isLarge)) this.large.add(upload);
     await beforeDeletions();
     await inLanes(lanes.small, deletions, (path) => this.#remove(path));

@@ -16,7 +16,7 @@ import type { ConfirmationGate, ParkedPlan } from './confirmationGate.ts';
 import type { FileRests } from './fileRests.ts';
 import type { RunCause } from './folderSyncEngine.ts';
 import { forgetOutdated } from './forgetOutdated.ts';
-import type { UploadLanes } from './largeUploads.ts';
+import type { SharedLanes } from './largeUploads.ts';
 import { PlanWork } from './planWork.ts';
 import type { RunningSyncs } from './runningSyncs.ts';
 import { RunRecord } from './runRecord.ts';
@@ -33,7 +33,7 @@ export interface RunParts extends ReportParts {
   gate: ConfirmationGate;
   running: RunningSyncs;
   rests: FileRests;
-  sharedLanes: UploadLanes;
+  sharedLanes: SharedLanes;
   /** Whether it makes sure that the bucket still has anything, also when nothing has changed here. */
   looksAtBucket: boolean;
   /** Hears how a run stands that only waits for large files. */

@@ -168,12 +168,12 @@ export class FolderWalk {
     for (const { name, depth } of links.sort((a, b) => (a.name < b.name ? -1 : 1))) {
       const target = this.#read(name, realPathOf);
       const realPath = target && withSeparator(target);
-      if (!realPath?.startsWith(this.#realRoot)) this.unread.add(name.normalize());
-      if (!realPath) continue;
-      if (!realPath.startsWith(this.#realRoot)) {
-        console.warn(
-          `[folderSyncEngine] Skipping symlink that escapes sync root: ${this.#root}${name} -> ${target}`,
-        );
+      if (!realPath?.startsWith(this.#realRoot)) {
+        this.unread.add(name.normalize());
+        if (target)
+          console.warn(
+            `[folderSyncEngine] Skipping symlink that escapes sync root: ${this.#root}${name} -> ${target}`,
+          );
         continue;
       }
       const stats = this.#read(name, statusOf);
