@@ -31,9 +31,6 @@ export interface PlanWorkOptions {
   onConflict(conflict: SyncConflict): void;
 }
 
-/** A file whose old object goes once it is sent. */
-type Upload = PlannedUpload & { movedFrom?: MissingPath };
-
 /**
  * Does what a run's passes have planned. Deletions come last, so that what has only moved is at its new place before it goes from
  * the old one. What fails holds up only what could lose something by it.
@@ -85,7 +82,7 @@ export class PlanWork {
     // Later the files below it show where it is.
     if (plan.cacheSize === 0) await createPrefixMarker(this.#scope);
     await inLanes(lanes.small, markers, (relPath) => this.#mark(relPath));
-    const uploads: Upload[] = [...plan.uploads];
+    const uploads: PlannedUpload[] = [...plan.uploads];
     const { few = [], many = [] } = Object.groupBy(renames, ({ to }) => (isLarge(to) ? 'few' : 'many'));
     await inLanes(lanes.small, many, (rename) => this.#rename(rename, uploads));
     await inLanes(lanes.copies, few, (rename) => this.#rename(rename, uploads));
@@ -127,7 +124,7 @@ export class PlanWork {
   }
 
   /** A file that cannot be moved there joins the uploads. */
-  async #rename({ from, to }: PlannedRename, uploads: Upload[]): Promise<void> {
+  async #rename({ from, to }: PlannedRename, uploads: PlannedUpload[]): Promise<void> {
     const attempt = await this.files.attempt(to.relPath, async (control) => {
       const { eTag } = await renameRemotely(this.#scope, { from, to }, control);
       this.#settle(to.relPath, hashEntryOf(to, eTag));
@@ -139,7 +136,7 @@ export class PlanWork {
     uploads.push({ ...to, movedFrom: from });
   }
 
-  async #upload(upload: Upload): Promise<void> {
+  async #upload(upload: PlannedUpload): Promise<void> {
     const { relPath, size, cached, movedFrom } = upload;
     const attempt = await this.files.attempt(relPath, (control) => this.#send(upload, control));
     if (attempt.status === 'done') {

@@ -85,6 +85,19 @@ test('an object stays while it may be the last copy of a file that could not be 
   expect(Object.keys(await objects())).toEqual(['copy/', 'copy/new', 'copy/other']);
 });
 
+test('a file that moves takes along what its object has, also when that cannot be copied', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ old: 'content', other: 'more' });
+  await sync.sync();
+  await put('copy/old', 'content', { Tagging: 'keep=yes', Metadata: { by: 'Ada' } });
+  renameSync(`${sync.folder}/old`, `${sync.folder}/new`);
+  // It is in an archive.
+  aws.fault('CopyObject', { status: 403, code: 'InvalidObjectState' });
+  expect(await sync.sync()).toEqual(inStep);
+  expect(Object.keys(await objects())).toEqual(['copy/', 'copy/new', 'copy/other']);
+  expect(await head('copy/new')).toMatchObject({ Metadata: { by: 'Ada' }, TagCount: 1 });
+});
+
 test('most of a folder goes from the bucket only when the user has agreed', async () => {
   using sync = new TestFolderSync(aws.credentials);
   sync.write({ a: 'a', b: 'b' });
