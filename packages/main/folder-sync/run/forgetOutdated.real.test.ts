@@ -30,7 +30,8 @@ test('a backup that is restored takes nothing newer from the bucket, also when i
   expect(await sync.sync()).toMatchObject(inConflict);
   expect(await objects()).toEqual(before);
 
-  rmSync(`${sync.folder}/b`);
+  // Tools that clean folders delete the marker alone.
+  for (const name of ['b', '.mirelo-sync']) rmSync(`${sync.folder}/${name}`);
   await sync.sync();
   expect(await objects()).not.toHaveProperty('copy/b');
 });

@@ -1,6 +1,15 @@
+import { lstat } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { hasCode, isDefiniteRefusal } from '../../awsErrors.ts';
 import { listPage } from '../../objects/index.ts';
+import { seemsUnchanged } from '../scan/hashEntries.ts';
+import { isMarkedFolder } from '../scan/syncRoot.ts';
 import { keyOf, type RunScope, untilStopped } from '../steps/step.ts';
+import type { SyncStore } from '../store/syncStore.ts';
+
+/** How many files are looked at. */
+const sampleSize = 1000;
 
 /**
  * Forgets what is known of a profile's files where it is of another folder, or of a bucket that was emptied since. A backup that
@@ -15,6 +24,19 @@ export async function forgetOutdated(
   if (hashCaches.countHashEntries(profile.id) === 0) return;
   if (isOtherFolder || (looksAtBucket && (await untilStopped(signal, isEmptied(scope)))))
     hashCaches.clearHashCache(profile.id);
+}
+
+/** Whether neither a folder's marker nor any file is the one that was there: cleaning tools delete markers alone. */
+export async function isOtherFolder(
+  { id, localPath, folderMark }: FolderSyncProfile,
+  { hashCaches }: Pick<SyncStore, 'hashCaches'>,
+): Promise<boolean> {
+  if (!folderMark || (await isMarkedFolder(localPath, folderMark))) return false;
+  for (const [relPath, cached] of hashCaches.getHashCache(id).entries().take(sampleSize)) {
+    const file = await lstat(join(localPath, relPath)).catch(() => undefined);
+    if (file && seemsUnchanged(file, cached)) return false;
+  }
+  return true;
 }
 
 /** Also fails when there is no such bucket. */

@@ -65,6 +65,7 @@ export class PlanWork {
     const underWay = await this.large.stopOutdated();
     Object.assign(this.counts, { failedUploads: 0, failedDeletes: 0, conflicts: 0, changed: 0 });
     this.advice = undefined;
+    this.files.cancelled = 0;
     this.#unsent.clear();
     this.#postponed.clear();
     const { store, profile } = this.#scope;

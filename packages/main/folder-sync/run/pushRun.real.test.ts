@@ -270,7 +270,7 @@ test('a file that the user has cancelled is left out once', async () => {
   const cancelled = sync.engine.cancelFile('photos', 'unwanted');
   held.resolve();
   await cancelled;
-  expect(await run).toEqual(inStep);
+  expect(await run).toMatchObject({ lastSyncError: expect.stringMatching(/^1 file\(s\) left out/) });
   expect(await objects()).not.toHaveProperty('copy/unwanted');
   await sync.sync();
   expect(await objects()).toHaveProperty('copy/unwanted');

@@ -224,7 +224,12 @@ export class PushRun {
     this.#endConflicts(new Set([...kept, ...gone]));
     await this.#markFolder();
     const { counts, advice } = work;
-    const skipped = { locked: locked.length, hidden: collisions.length, unmounted: unmounted.size };
+    const skipped = {
+      locked: locked.length,
+      cancelled: work.files.cancelled,
+      hidden: collisions.length,
+      unmounted: unmounted.size,
+    };
     const messages = describeSkipped(scan, locked);
     const status = await this.#report.complete({ ...counts, ...skipped }, advice, messages);
     return endOf(status, counts);

@@ -2,10 +2,10 @@ import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { lastingClient } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';
-import { isMarkedFolder } from '../scan/syncRoot.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { createBucketQuestions, type RunScope } from '../steps/step.ts';
 import type { SyncStore } from '../store/syncStore.ts';
+import { isOtherFolder } from './forgetOutdated.ts';
 
 /** Gathers what a run's steps share, and holds on to who is signed in. */
 export async function createRunScope(
@@ -21,7 +21,6 @@ export async function createRunScope(
     console.warn('[folderSyncEngine] Could not resolve machine ID:', messageOf(error));
     return 'unknown';
   });
-  const { localPath, folderMark } = profile;
   return {
     services,
     store,
@@ -30,7 +29,7 @@ export async function createRunScope(
     owner,
     client,
     bucket: createBucketQuestions(),
-    isOtherFolder: folderMark !== undefined && !(await isMarkedFolder(localPath, folderMark)),
-    folder: new LocalPathPresence(localPath, () => store.hashCaches.getDrives(profile.id)),
+    isOtherFolder: await isOtherFolder(profile, store),
+    folder: new LocalPathPresence(profile.localPath, () => store.hashCaches.getDrives(profile.id)),
   };
 }

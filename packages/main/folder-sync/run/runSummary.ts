@@ -20,6 +20,8 @@ export interface RunCounts {
   locked: number;
   /** Files that were written to while or soon after they were sent. */
   changed: number;
+  /** Files that the user has cancelled. */
+  cancelled: number;
   /** Files that another one's name hides. */
   hidden: number;
   /** Drives below the folder that are not mounted. */
@@ -37,6 +39,7 @@ export const noCounts: RunCounts = {
   conflicts: 0,
   locked: 0,
   changed: 0,
+  cancelled: 0,
   hidden: 0,
   unmounted: 0,
 };
@@ -51,6 +54,7 @@ export function summarizeRun(counts: RunCounts, advice: string | undefined): str
     [counts.failedDeletes, 'delete(s) failed'],
     [counts.locked, 'file(s) locked (will retry)'],
     [counts.changed, 'file(s) still being written to (will retry)'],
+    [counts.cancelled, 'file(s) left out (you cancelled them; the next sync sends them)'],
     [counts.hidden, 'file(s) skipped (rename them: others have the same names)'],
     [counts.unmounted, 'drive(s) not mounted (their copies stay)'],
     [counts.conflicts, inConflictText],

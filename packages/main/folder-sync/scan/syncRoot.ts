@@ -39,8 +39,8 @@ export async function ensureSyncRootMarker(root: string): Promise<FolderMark | u
 }
 
 /**
- * Whether this is the folder that has had the mark, and not another one or what a backup has brought back. An empty marker is
- * the user's word that it is.
+ * Whether a folder still has the marker that it had, and not a copy of it from a backup. An empty one is the user's word that
+ * it is the same folder.
  */
 export async function isMarkedFolder(root: string, mark: FolderMark): Promise<boolean> {
   const marker = await findMarker(root);
