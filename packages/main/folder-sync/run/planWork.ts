@@ -1,3 +1,4 @@
+import { extname } from 'node:path';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { inLanes } from '../../inLanes.ts';
 import { inPortions } from '../../inPortions.ts';
@@ -45,8 +46,8 @@ export class PlanWork {
   readonly #options: PlanWorkOptions;
   /** Those that the user was told of. */
   #conflicts: ReadonlyMap<string, SyncConflict> = new Map();
-  /** The paths of new files that could not be sent, by their sizes. */
-  readonly #unsent = new Map<number, string>();
+  /** The paths of new files that could not be sent, by their sizes and by the endings of their names. */
+  readonly #unsent = new Map<number | string, string>();
   /** Deletions that wait until all large files have arrived. */
   readonly #postponed = new Map<string, MissingPath>();
 
@@ -104,11 +105,13 @@ export class PlanWork {
     await inLanes(lanes.small, deletions, (path) => this.#remove(path));
   }
 
-  /** Answers the deletions that need not wait: a large file of the same size may be the deleted one, moved and edited. */
+  /** Answers the deletions that need not wait: a large file of the same size or type may be the deleted one, moved and edited. */
   #postpone({ uploads, deletions }: PushPlan): MissingPath[] {
-    const sizes = new Set([...this.large.sizes, ...uploads.filter(isLarge).map(({ size }) => size)]);
+    const large = [...this.large.underWay, ...uploads.filter(isLarge)];
+    const sizes = new Set(large.map(({ size }) => size));
+    const endings = new Set(large.filter(({ cached }) => !cached).map(({ relPath }) => extname(relPath)));
     return deletions.filter((path) => {
-      const mustWait = sizes.has(path.cached.size);
+      const mustWait = sizes.has(path.cached.size) || endings.has(extname(path.relPath));
       if (mustWait) this.#postponed.set(path.relPath, path);
       return !mustWait;
     });
@@ -147,8 +150,12 @@ export class PlanWork {
     if (attempt.status === 'error' && attempt.error instanceof ConflictError) return;
     if (!cached) this.#unsent.set(size, relPath);
     if (attempt.status === 'cancelled') return;
-    if (attempt.error instanceof FileChangedError) this.counts.changed++;
-    else this.#countFailure('failedUploads', attempt.error);
+    if (attempt.error instanceof FileChangedError) {
+      this.counts.changed++;
+      return;
+    }
+    if (!cached) this.#unsent.set(extname(relPath), relPath);
+    this.#countFailure('failedUploads', attempt.error);
   }
 
   async #send(upload: PlannedUpload, control: StepControl): Promise<void> {
@@ -167,7 +174,7 @@ export class PlanWork {
   async #remove(path: MissingPath): Promise<void> {
     const { relPath, cached } = path;
     const attempt = await this.files.attempt(relPath, async (control) => {
-      const unsent = cached.size > 0 && this.#unsent.get(cached.size);
+      const unsent = cached.size > 0 && (this.#unsent.get(cached.size) ?? this.#unsent.get(extname(relPath)));
       if (unsent) throw new Error(`Kept, as it may be the same as ${unsent}, which could not be uploaded`);
       const removal = await removeRemotely(this.#scope, path, control);
       if (removal.kind === 'conflict') {

@@ -73,16 +73,17 @@ test('a file that is refused fails alone, and the card says what helps', async (
 
 test('an object stays while it may be the last copy of a file that could not be sent from its new place', async () => {
   using sync = new TestFolderSync(aws.credentials);
-  sync.write({ old: 'content', other: 'more' });
+  sync.write({ old: 'content', 'old.txt': 'text', other: 'more', 'deleted.jpg': 'photo' });
   await sync.sync();
-  rmSync(`${sync.folder}/old`);
-  sync.write({ new: 'CONTENT' });
-  const allow = aws.fault({ key: 'copy/new' }, { status: 403, code: 'AccessDenied' });
+  for (const name of ['old', 'old.txt', 'deleted.jpg']) rmSync(`${sync.folder}/${name}`);
+  sync.write({ 'new.md': 'CONTENT', 'new.txt': 'text, edited' });
+  const denied = { status: 403, code: 'AccessDenied' };
+  const allow = ['copy/new.md', 'copy/new.txt'].map((key) => aws.fault({ key }, denied));
   expect(await sync.sync()).toMatchObject({ lastSyncStatus: 'error' });
-  expect(Object.keys(await objects())).toContain('copy/old');
-  allow();
+  expect(Object.keys(await objects())).toEqual(['copy/', 'copy/old', 'copy/old.txt', 'copy/other']);
+  for (const end of allow) end();
   expect(await sync.sync()).toEqual(inStep);
-  expect(Object.keys(await objects())).toEqual(['copy/', 'copy/new', 'copy/other']);
+  expect(Object.keys(await objects())).toEqual(['copy/', 'copy/new.md', 'copy/new.txt', 'copy/other']);
 });
 
 test('a file that moves takes along what its object has, also when that cannot be copied', async () => {
