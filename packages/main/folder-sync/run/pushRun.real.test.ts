@@ -1,4 +1,4 @@
-import { mkdirSync, renameSync, rmSync } from 'node:fs';
+import { mkdirSync, renameSync, rmSync, symlinkSync } from 'node:fs';
 import { expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { canMakeDrives, ExfatDrive } from '../../../../test/support/exfatDrive.ts';
@@ -215,6 +215,22 @@ test.skipIf(!canMakeDrives)(
     expect(sync.store.hashCaches.getDrives('photos')).toEqual([]);
   },
 );
+
+test('a folder that is a link to another drive by now keeps its copy, and the card says so', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ 'moved/a': 'a', b: 'b' });
+  await sync.sync();
+  const before = await objects();
+  const elsewhere = `${sync.home}/drive`;
+  renameSync(`${sync.folder}/moved`, elsewhere);
+  symlinkSync(elsewhere, `${sync.folder}/moved`);
+  for (const pullOut of [() => {}, () => rmSync(elsewhere, { recursive: true })]) {
+    pullOut();
+    const lastSyncError = '1 link(s) not followed (the copies of what was there stay)';
+    expect(await sync.sync()).toEqual({ lastSyncStatus: 'success', lastSyncError });
+    expect(await objects()).toEqual(before);
+  }
+});
 
 test('a stop is no failure, keeps what is done, and the next run does the rest', async () => {
   using sync = new TestFolderSync(aws.credentials);

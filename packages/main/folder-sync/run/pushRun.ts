@@ -215,7 +215,7 @@ export class PushRun {
     for (const relPath of forgotten) this.#record.forget(relPath);
     await this.#write();
     await this.#assertSame();
-    const { collisions, unmounted } = scan;
+    const { collisions, links, unmounted } = scan;
     const pathsOf = (files: readonly { relPath: string }[]) => files.map(({ relPath }) => relPath);
     const sent = [...pathsOf(uploads), ...pathsOf(renames.map(({ to }) => to)), ...pathsOf(locked)];
     const gone = [...pathsOf(deletions), ...pathsOf(renames.map(({ from }) => from))];
@@ -228,6 +228,7 @@ export class PushRun {
       locked: locked.length,
       cancelled: work.files.cancelled,
       hidden: collisions.length,
+      links: links.size,
       unmounted: unmounted.size,
     };
     const messages = describeSkipped(scan, locked);

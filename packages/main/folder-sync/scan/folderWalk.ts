@@ -50,8 +50,10 @@ export class FolderWalk {
   readonly files = new Map<string, FoundFile>();
   /** With slashes at their ends. */
   readonly emptyFolders = new Set<string>();
-  /** What could not be looked into: it was gone a moment later, is not mounted, or is a link that was not followed. */
+  /** What could not be looked into: it was gone a moment later, or is not mounted. */
   readonly unread = new Set<string>();
+  /** Links that were not followed. */
+  readonly links = new Set<string>();
   /** Folders where other drives are mounted, or were when they were last seen. */
   readonly drives = new Set<string>();
   /** Those that are nothing but folders now. */
@@ -83,7 +85,7 @@ export class FolderWalk {
     const links = this.#walk({ name: '', realPath: this.#realRoot, isNoted: true });
     // At last, so that what can also be reached without them keeps its own name.
     if (followsLinks) this.#follow(links);
-    else for (const name of links) this.unread.add(name.normalize());
+    else for (const name of links) this.links.add(name.normalize());
     for (const path of this.#knownDrives) if (isIn(this.unread, path)) this.drives.add(path);
   }
 
@@ -159,7 +161,7 @@ export class FolderWalk {
       const target = this.#read(name, realPathOf);
       const realPath = target && withSeparator(target);
       if (!realPath?.startsWith(this.#realRoot)) {
-        this.unread.add(name.normalize());
+        this.links.add(name.normalize());
         if (target)
           console.warn(
             `[folderSyncEngine] Skipping symlink that escapes sync root: ${this.#root}${name} -> ${target}`,

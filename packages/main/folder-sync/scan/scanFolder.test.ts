@@ -104,9 +104,7 @@ test.skipIf(process.platform !== 'linux')(
     writeFileSync(Buffer.from(`${folder.path}/caf\xe9`, 'latin1'), '');
     mkdirSync(Buffer.from(`${folder.path}/\xfcber`, 'latin1'));
     const known = { size: 1, mtimeMs: 1, md5: '0'.repeat(32) };
-    // It was moved to another drive, which is not mounted.
-    symlinkSync('/nowhere', join(folder.path, 'moved'));
-    const names = ['caf\uFFFD', 'caf\u00e9', 'gone', 'moved/a', '\uFFFDber/a/b', '\u00fcber/c'];
+    const names = ['caf\uFFFD', 'caf\u00e9', 'gone', '\uFFFDber/a/b', '\u00fcber/c'];
     folder.store.hashCaches.applyHashCacheChanges(
       folder.profile.id,
       names.map((name) => [name, known]),
