@@ -1,7 +1,7 @@
 import { lstat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { hasCode, isDefiniteRefusal } from '../../awsErrors.ts';
+import { hasCode } from '../../awsErrors.ts';
 import { listPage } from '../../objects/index.ts';
 import { seemsUnchanged } from '../scan/hashEntries.ts';
 import { isMarkedFolder } from '../scan/syncRoot.ts';
@@ -39,15 +39,15 @@ export async function isOtherFolder(
   return true;
 }
 
-/** Also fails when there is no such bucket. */
+/** Fails when there is no such bucket. */
 async function isEmptied(scope: RunScope): Promise<boolean> {
   const { client, profile } = scope;
   try {
     const page = await listPage(client, { Bucket: profile.bucketName, Prefix: keyOf(scope, ''), MaxKeys: 1 });
     return !page.Contents?.length;
   } catch (error) {
-    // Not everybody may look.
-    if (hasCode(error, 'NoSuchBucket') || !isDefiniteRefusal(error)) throw error;
+    if (hasCode(error, 'NoSuchBucket')) throw error;
+    // Not everybody may look, and some servers list badly.
     return false;
   }
 }
