@@ -1,3 +1,10 @@
+export interface FolderMark {
+  /** Its number on the drive, and when it was made. */
+  file: string;
+  /** In milliseconds. */
+  changedAt: number;
+}
+
 /** A folder of this computer that is kept in step with a bucket's prefix. It is stored: fields keep their names. */
 export interface FolderSyncProfile {
   id: string;
@@ -32,6 +39,8 @@ export interface FolderSyncProfile {
   lastSyncStatus: 'idle' | 'syncing' | 'success' | 'error' | null;
   lastSyncError: string | null;
   accountIdentifier?: string;
+  /** Tells the file that marks the folder from copies of it. */
+  folderMark?: FolderMark;
   machineId?: string;
   machineName?: string;
   platform?: string;

@@ -1,4 +1,4 @@
-import { renameSync, rmSync } from 'node:fs';
+import { renameSync, rmSync, truncateSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
@@ -57,6 +57,8 @@ test('plans nothing for a file that vanishes or cannot be read', async () => {
   for (const name of ['locked', 'vanished']) folder.write(name);
   await folder.run();
   for (const name of ['locked', 'vanished']) folder.write(name, 'changed');
+  folder.write('huge');
+  truncateSync(join(folder.path, 'huge'), 5 * 1024 ** 4 + 1);
   const scan = await folder.scan();
   for (const name of ['locked', 'vanished']) rmSync(join(folder.path, name));
   // A folder cannot be read as a file, even by an administrator.
@@ -65,6 +67,9 @@ test('plans nothing for a file that vanishes or cannot be read', async () => {
   expect(await planPush(scan, { profile: folder.profile, signal })).toMatchObject({
     uploads: [],
     deletions: [],
-    locked: [{ relPath: 'locked', reason: 'EISDIR' }],
+    locked: [
+      { relPath: 'huge', reason: 'it is larger than 5 TiB' },
+      { relPath: 'locked', reason: 'EISDIR' },
+    ],
   });
 });

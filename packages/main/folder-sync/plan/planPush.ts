@@ -12,6 +12,8 @@ export interface PlannedUpload extends ChangedFile {
   md5: string;
   /** It had changed just before: `hashEntryOf` notes that, and the next run reads it again. */
   isFresh?: true;
+  /** The place of its object, which could not be moved and goes once the file is sent. */
+  movedFrom?: MissingPath;
 }
 
 /** A file that has only moved. */
@@ -45,6 +47,8 @@ export interface PushPlan {
   locked: LockedFile[];
 }
 
+/** In bytes: S3 takes no larger object. */
+const largestObject = 5 * 1024 ** 4;
 /** How many files are read side by side. */
 const readers = 8;
 
@@ -59,7 +63,11 @@ export async function planPush(
     (relPath): LockedFile => ({ relPath, reason: 'its name is not written in UTF-8' }),
   );
   await inLanes(readers, scan.changed, async (file) => {
-    const { relPath, absolutePath, cached } = file;
+    const { relPath, absolutePath, size, cached } = file;
+    if (size > largestObject) {
+      locked.push({ relPath, reason: 'it is larger than 5 TiB' });
+      return;
+    }
     try {
       const content = await hashFileMD5(absolutePath, signal);
       if (content.md5 === cached?.md5) refreshed.push([relPath, hashEntryOf(content, cached.eTag)]);
@@ -69,7 +77,7 @@ export async function planPush(
       // It has vanished since the scan, perhaps for a moment: the next run finds out.
       if (hasCode(error, 'ENOENT', 'ENOTDIR')) return;
       const reason = (error as NodeJS.ErrnoException).code ?? 'read error';
-      locked.push({ relPath, reason, ...(!cached && { newSize: file.size }) });
+      locked.push({ relPath, reason, ...(!cached && { newSize: size }) });
     }
   });
   signal.throwIfAborted();

@@ -49,6 +49,7 @@ const noted = [
   'lastSyncAt',
   'lastSyncStatus',
   'lastSyncError',
+  'folderMark',
   'machineId',
   'machineName',
   'platform',

@@ -19,19 +19,34 @@ test.each([
   expect(shouldRequireSyncConfirmation({ ...none, ...changes }, isPreviewRequired)).toBe(reason);
 });
 
+const profile = { id: 'photos' } as FolderSyncProfile;
+const planDeleting = (paths: string[], cacheSize = paths.length): PushPlan => ({
+  uploads: [],
+  renames: [],
+  markers: [],
+  deletions: paths.map((relPath) => ({ relPath, cached: { size: 1, mtimeMs: 1, md5: relPath } })),
+  cacheSize,
+  refreshed: [],
+  forgotten: [],
+  locked: [],
+});
+
+test('a folder that is emptied bit by bit waits for the user, too', () => {
+  const gate = new ConfirmationGate();
+  const some = ['a', 'b', 'c', 'd'];
+  expect(gate.park(profile, planDeleting(some, 20))).toBeUndefined();
+  expect(gate.park(profile, planDeleting(some, 16))).toBeUndefined();
+  expect(gate.park(profile, planDeleting(some, 12))).toMatchObject({
+    summary: { deletes: 4, cacheSize: 12 },
+  });
+  gate.confirm('photos');
+  expect(gate.park(profile, planDeleting(some, 12))).toBeUndefined();
+  expect(gate.park(profile, planDeleting(some, 8))).toBeUndefined();
+});
+
 test('a consent counts for what the user has seen, and once', () => {
   const gate = new ConfirmationGate();
-  const profile = { id: 'photos' } as FolderSyncProfile;
-  const deleting = (...paths: string[]): PushPlan => ({
-    uploads: [],
-    renames: [],
-    markers: [],
-    deletions: paths.map((relPath) => ({ relPath, cached: { size: 1, mtimeMs: 1, md5: relPath } })),
-    cacheSize: paths.length,
-    refreshed: [],
-    forgotten: [],
-    locked: [],
-  });
+  const deleting = (...paths: string[]) => planDeleting(paths);
 
   expect(gate.confirm('photos')).toBe(false);
   expect(gate.park(profile, deleting('a', 'b'))).toMatchObject({ isRepeated: false });

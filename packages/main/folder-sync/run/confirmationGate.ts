@@ -7,6 +7,9 @@ import type { MissingPath } from '../scan/scanFolder.ts';
 const CATASTROPHIC_DELETE_RATIO = 0.5;
 const CATASTROPHIC_DELETE_MIN = 10;
 
+/** In milliseconds: deletions that follow each other sooner count together. */
+const longestEmptying = 60 * 60_000;
+
 /** How many paths of each kind the user is shown. */
 const sampleSize = 25;
 
@@ -33,6 +36,8 @@ export class ConfirmationGate {
   readonly #parked = new Map<string, { summary: PendingSync; deletions: readonly MissingPath[] }>();
   /** What the user has agreed to delete, for the next run alone. */
   readonly #confirmed = new Map<string, ReadonlySet<string>>();
+  /** How many files were known before the latest deletions: a folder that is moved away is emptied bit by bit. */
+  readonly #before = new Map<string, { cacheSize: number; until: number }>();
 
   get summaries(): PendingSync[] {
     return [...this.#parked.values()].map(({ summary }) => summary);
@@ -49,8 +54,9 @@ export class ConfirmationGate {
     const isConfirmed = this.#isConfirmed(profile.id, plan);
     this.#confirmed.delete(profile.id);
     const changes = summarizePlan(plan);
-    const reason = shouldRequireSyncConfirmation(changes, profile.requirePreviewOnEverySync);
-    if (isConfirmed || !reason) return undefined;
+    const reason = isConfirmed ? undefined : this.#reasonToWait(profile, changes);
+    if (isConfirmed || changes.cacheSize === 0) this.#before.delete(profile.id);
+    if (!reason) return undefined;
     const summary = { profileId: profile.id, reason, ...changes };
     this.#parked.set(profile.id, { summary, deletions: plan.deletions });
     return { summary, isRepeated: before !== undefined && isSamePlan(before.summary, summary) };
@@ -73,6 +79,21 @@ export class ConfirmationGate {
   forget(profileId: string): void {
     this.#parked.delete(profileId);
     this.#confirmed.delete(profileId);
+  }
+
+  #reasonToWait(
+    { id, requirePreviewOnEverySync }: FolderSyncProfile,
+    changes: Omit<PendingSync, 'profileId' | 'reason'>,
+  ): PendingSync['reason'] | undefined {
+    const { cacheSize, deletes } = changes;
+    const before = this.#before.get(id);
+    const isRecent = before !== undefined && performance.now() < before.until;
+    const most = isRecent ? Math.max(cacheSize, before.cacheSize) : cacheSize;
+    const all = { ...changes, cacheSize: most, deletes: deletes && deletes + most - cacheSize };
+    const reason = shouldRequireSyncConfirmation(all, requirePreviewOnEverySync);
+    const until = reason ? Number.POSITIVE_INFINITY : performance.now() + longestEmptying;
+    if (deletes > 0) this.#before.set(id, { cacheSize: most, until });
+    return reason;
   }
 
   #isConfirmed(profileId: string, { deletions }: PushPlan): boolean {

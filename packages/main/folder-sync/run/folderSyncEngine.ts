@@ -231,6 +231,7 @@ export class FolderSyncEngine {
       running: this.#running,
       rests: this.#rests,
       sharedLanes: this.#sharedLanes,
+      looksAtBucket: cause === 'asked' || !this.#lastRuns.has(id),
       updateProfile: this.updateProfile.bind(this),
       onScan: ({ fileCount }: Pick<FolderScan, 'fileCount'>) =>
         void this.#restsUntil.set(id, performance.now() + fileCount * restForFile),

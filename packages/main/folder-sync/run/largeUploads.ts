@@ -43,8 +43,8 @@ export class LargeUploads {
     return this.#underWay.size === 0;
   }
 
-  get sizes(): number[] {
-    return [...this.#underWay.values()].map(({ size }) => size);
+  get underWay(): PlannedUpload[] {
+    return [...this.#underWay.values()];
   }
 
   add(upload: PlannedUpload): void {

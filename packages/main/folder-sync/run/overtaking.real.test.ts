@@ -15,7 +15,7 @@ const part = { operation: 'UploadPart', key: 'copy/film' };
 
 /** Syncs some files, and begins to send a film, whose parts are held until they are released. */
 async function holdFilm(sync: TestFolderSync, fault: { status?: number; code?: string } = {}) {
-  sync.write({ kept: 'kept', deleted: 'deleted', 'as large': Buffer.alloc(film.length) });
+  sync.write({ kept: 'kept', 'deleted.txt': 'text', 'as large': Buffer.alloc(film.length) });
   await sync.sync();
   sync.write({ film });
   const { promise, resolve: release } = Promise.withResolvers<void>();
@@ -32,9 +32,9 @@ test('small changes do not wait for a large file', async () => {
   using sync = new TestFolderSync(aws.credentials);
   const { run, release } = await holdFilm(sync);
   sync.write({ new: 'new' });
-  for (const name of ['deleted', 'as large']) rmSync(`${sync.folder}/${name}`);
+  for (const name of ['deleted.txt', 'as large']) rmSync(`${sync.folder}/${name}`);
   await sync.engine.syncProfile('photos', 'automatic');
-  // What is as large as the film may be the same file, moved.
+  // What is as large as the film, or of its type, may be the same file, moved.
   await vi.waitFor(
     async () => expect(await names()).toEqual(['copy/', 'copy/as large', 'copy/kept', 'copy/new']),
     patience,
@@ -77,14 +77,14 @@ test('a large file that is moved while it is sent is only sent from its new plac
   await sync.engine.syncProfile('photos', 'automatic');
   expect(await run).toEqual(inStep);
   release();
-  expect(await names()).toEqual(['copy/', 'copy/as large', 'copy/deleted', 'copy/kept', 'copy/moved']);
+  expect(await names()).toEqual(['copy/', 'copy/as large', 'copy/deleted.txt', 'copy/kept', 'copy/moved']);
 });
 
 test('a plan that waits for the user holds up no large file, and is not forgotten', async () => {
   using sync = new TestFolderSync(aws.credentials);
   sync.store.profiles.updateProfile('photos', { notificationsEnabled: true });
   const { run, release } = await holdFilm(sync);
-  for (const name of ['kept', 'deleted', 'as large']) rmSync(`${sync.folder}/${name}`);
+  for (const name of ['kept', 'deleted.txt', 'as large']) rmSync(`${sync.folder}/${name}`);
   await sync.engine.syncProfile('photos', 'automatic');
   await vi.waitFor(
     () => expect(sync.engine.getPendingConfirmations()).toMatchObject([{ deletes: 3 }]),
@@ -93,7 +93,7 @@ test('a plan that waits for the user holds up no large file, and is not forgotte
   expect(sync.notices).toHaveLength(1);
   release();
   expect(await run).toMatchObject({ lastSyncStatus: 'error' });
-  expect(await names()).toEqual(['copy/', 'copy/as large', 'copy/deleted', 'copy/film', 'copy/kept']);
+  expect(await names()).toEqual(['copy/', 'copy/as large', 'copy/deleted.txt', 'copy/film', 'copy/kept']);
   expect(sync.engine.getPendingConfirmations()).toHaveLength(1);
   expect(sync.notices).toHaveLength(1);
 });

@@ -1,3 +1,4 @@
+import { extname } from 'node:path';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { inLanes } from '../../inLanes.ts';
 import { inPortions } from '../../inPortions.ts';
@@ -31,9 +32,6 @@ export interface PlanWorkOptions {
   onConflict(conflict: SyncConflict): void;
 }
 
-/** A file whose old object goes once it is sent. */
-type Upload = PlannedUpload & { movedFrom?: MissingPath };
-
 /**
  * Does what a run's passes have planned. Deletions come last, so that what has only moved is at its new place before it goes from
  * the old one. What fails holds up only what could lose something by it.
@@ -48,8 +46,8 @@ export class PlanWork {
   readonly #options: PlanWorkOptions;
   /** Those that the user was told of. */
   #conflicts: ReadonlyMap<string, SyncConflict> = new Map();
-  /** The paths of new files that could not be sent, by their sizes. */
-  readonly #unsent = new Map<number, string>();
+  /** The paths of new files that could not be sent, by their sizes and by the endings of their names. */
+  readonly #unsent = new Map<number | string, string>();
   /** Deletions that wait until all large files have arrived. */
   readonly #postponed = new Map<string, MissingPath>();
 
@@ -68,6 +66,7 @@ export class PlanWork {
     const underWay = await this.large.stopOutdated();
     Object.assign(this.counts, { failedUploads: 0, failedDeletes: 0, conflicts: 0, changed: 0 });
     this.advice = undefined;
+    this.files.cancelled = 0;
     this.#unsent.clear();
     this.#postponed.clear();
     const { store, profile } = this.#scope;
@@ -85,7 +84,7 @@ export class PlanWork {
     // Later the files below it show where it is.
     if (plan.cacheSize === 0) await createPrefixMarker(this.#scope);
     await inLanes(lanes.small, markers, (relPath) => this.#mark(relPath));
-    const uploads: Upload[] = [...plan.uploads];
+    const uploads: PlannedUpload[] = [...plan.uploads];
     const { few = [], many = [] } = Object.groupBy(renames, ({ to }) => (isLarge(to) ? 'few' : 'many'));
     await inLanes(lanes.small, many, (rename) => this.#rename(rename, uploads));
     await inLanes(lanes.copies, few, (rename) => this.#rename(rename, uploads));
@@ -106,11 +105,13 @@ export class PlanWork {
     await inLanes(lanes.small, deletions, (path) => this.#remove(path));
   }
 
-  /** Answers the deletions that need not wait: a large file of the same size may be the deleted one, moved and edited. */
+  /** Answers the deletions that need not wait: a large file of the same size or type may be the deleted one, moved and edited. */
   #postpone({ uploads, deletions }: PushPlan): MissingPath[] {
-    const sizes = new Set([...this.large.sizes, ...uploads.filter(isLarge).map(({ size }) => size)]);
+    const large = [...this.large.underWay, ...uploads.filter(isLarge)];
+    const sizes = new Set(large.map(({ size }) => size));
+    const endings = new Set(large.filter(({ cached }) => !cached).map(({ relPath }) => extname(relPath)));
     return deletions.filter((path) => {
-      const mustWait = sizes.has(path.cached.size);
+      const mustWait = sizes.has(path.cached.size) || endings.has(extname(path.relPath));
       if (mustWait) this.#postponed.set(path.relPath, path);
       return !mustWait;
     });
@@ -127,7 +128,7 @@ export class PlanWork {
   }
 
   /** A file that cannot be moved there joins the uploads. */
-  async #rename({ from, to }: PlannedRename, uploads: Upload[]): Promise<void> {
+  async #rename({ from, to }: PlannedRename, uploads: PlannedUpload[]): Promise<void> {
     const attempt = await this.files.attempt(to.relPath, async (control) => {
       const { eTag } = await renameRemotely(this.#scope, { from, to }, control);
       this.#settle(to.relPath, hashEntryOf(to, eTag));
@@ -139,7 +140,7 @@ export class PlanWork {
     uploads.push({ ...to, movedFrom: from });
   }
 
-  async #upload(upload: Upload): Promise<void> {
+  async #upload(upload: PlannedUpload): Promise<void> {
     const { relPath, size, cached, movedFrom } = upload;
     const attempt = await this.files.attempt(relPath, (control) => this.#send(upload, control));
     if (attempt.status === 'done') {
@@ -149,8 +150,12 @@ export class PlanWork {
     if (attempt.status === 'error' && attempt.error instanceof ConflictError) return;
     if (!cached) this.#unsent.set(size, relPath);
     if (attempt.status === 'cancelled') return;
-    if (attempt.error instanceof FileChangedError) this.counts.changed++;
-    else this.#countFailure('failedUploads', attempt.error);
+    if (attempt.error instanceof FileChangedError) {
+      this.counts.changed++;
+      return;
+    }
+    if (!cached) this.#unsent.set(extname(relPath), relPath);
+    this.#countFailure('failedUploads', attempt.error);
   }
 
   async #send(upload: PlannedUpload, control: StepControl): Promise<void> {
@@ -169,7 +174,7 @@ export class PlanWork {
   async #remove(path: MissingPath): Promise<void> {
     const { relPath, cached } = path;
     const attempt = await this.files.attempt(relPath, async (control) => {
-      const unsent = cached.size > 0 && this.#unsent.get(cached.size);
+      const unsent = cached.size > 0 && (this.#unsent.get(cached.size) ?? this.#unsent.get(extname(relPath)));
       if (unsent) throw new Error(`Kept, as it may be the same as ${unsent}, which could not be uploaded`);
       const removal = await removeRemotely(this.#scope, path, control);
       if (removal.kind === 'conflict') {

@@ -1,4 +1,4 @@
-import { mkdirSync, renameSync, rmSync } from 'node:fs';
+import { mkdirSync, renameSync, rmSync, symlinkSync } from 'node:fs';
 import { expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { canMakeDrives, ExfatDrive } from '../../../../test/support/exfatDrive.ts';
@@ -73,16 +73,30 @@ test('a file that is refused fails alone, and the card says what helps', async (
 
 test('an object stays while it may be the last copy of a file that could not be sent from its new place', async () => {
   using sync = new TestFolderSync(aws.credentials);
+  sync.write({ old: 'content', 'old.txt': 'text', other: 'more', 'deleted.jpg': 'photo' });
+  await sync.sync();
+  for (const name of ['old', 'old.txt', 'deleted.jpg']) rmSync(`${sync.folder}/${name}`);
+  sync.write({ 'new.md': 'CONTENT', 'new.txt': 'text, edited' });
+  const denied = { status: 403, code: 'AccessDenied' };
+  const allow = ['copy/new.md', 'copy/new.txt'].map((key) => aws.fault({ key }, denied));
+  expect(await sync.sync()).toMatchObject({ lastSyncStatus: 'error' });
+  expect(Object.keys(await objects())).toEqual(['copy/', 'copy/old', 'copy/old.txt', 'copy/other']);
+  for (const end of allow) end();
+  expect(await sync.sync()).toEqual(inStep);
+  expect(Object.keys(await objects())).toEqual(['copy/', 'copy/new.md', 'copy/new.txt', 'copy/other']);
+});
+
+test('a file that moves takes along what its object has, also when that cannot be copied', async () => {
+  using sync = new TestFolderSync(aws.credentials);
   sync.write({ old: 'content', other: 'more' });
   await sync.sync();
-  rmSync(`${sync.folder}/old`);
-  sync.write({ new: 'CONTENT' });
-  const allow = aws.fault({ key: 'copy/new' }, { status: 403, code: 'AccessDenied' });
-  expect(await sync.sync()).toMatchObject({ lastSyncStatus: 'error' });
-  expect(Object.keys(await objects())).toContain('copy/old');
-  allow();
+  await put('copy/old', 'content', { Tagging: 'keep=yes', Metadata: { by: 'Ada' } });
+  renameSync(`${sync.folder}/old`, `${sync.folder}/new`);
+  // It is in an archive.
+  aws.fault('CopyObject', { status: 403, code: 'InvalidObjectState' });
   expect(await sync.sync()).toEqual(inStep);
   expect(Object.keys(await objects())).toEqual(['copy/', 'copy/new', 'copy/other']);
+  expect(await head('copy/new')).toMatchObject({ Metadata: { by: 'Ada' }, TagCount: 1 });
 });
 
 test('most of a folder goes from the bucket only when the user has agreed', async () => {
@@ -202,6 +216,22 @@ test.skipIf(!canMakeDrives)(
   },
 );
 
+test('a folder that is a link to another drive by now keeps its copy, and the card says so', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ 'moved/a': 'a', b: 'b' });
+  await sync.sync();
+  const before = await objects();
+  const elsewhere = `${sync.home}/drive`;
+  renameSync(`${sync.folder}/moved`, elsewhere);
+  symlinkSync(elsewhere, `${sync.folder}/moved`);
+  for (const pullOut of [() => {}, () => rmSync(elsewhere, { recursive: true })]) {
+    pullOut();
+    const lastSyncError = '1 link(s) not followed (the copies of what was there stay)';
+    expect(await sync.sync()).toEqual({ lastSyncStatus: 'success', lastSyncError });
+    expect(await objects()).toEqual(before);
+  }
+});
+
 test('a stop is no failure, keeps what is done, and the next run does the rest', async () => {
   using sync = new TestFolderSync(aws.credentials);
   sync.write({ first: '1', second: '2' });
@@ -257,7 +287,7 @@ test('a file that the user has cancelled is left out once', async () => {
   const cancelled = sync.engine.cancelFile('photos', 'unwanted');
   held.resolve();
   await cancelled;
-  expect(await run).toEqual(inStep);
+  expect(await run).toMatchObject({ lastSyncError: expect.stringMatching(/^1 file\(s\) left out/) });
   expect(await objects()).not.toHaveProperty('copy/unwanted');
   await sync.sync();
   expect(await objects()).toHaveProperty('copy/unwanted');

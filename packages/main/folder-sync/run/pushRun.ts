@@ -1,4 +1,5 @@
 import { hostname } from 'node:os';
+import { isDeepStrictEqual } from 'node:util';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { inThousands } from '../../inThousands.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
@@ -14,6 +15,7 @@ import type { SyncStore } from '../store/syncStore.ts';
 import type { ConfirmationGate, ParkedPlan } from './confirmationGate.ts';
 import type { FileRests } from './fileRests.ts';
 import type { RunCause } from './folderSyncEngine.ts';
+import { forgetOutdated } from './forgetOutdated.ts';
 import type { SharedLanes } from './largeUploads.ts';
 import { PlanWork } from './planWork.ts';
 import type { RunningSyncs } from './runningSyncs.ts';
@@ -34,6 +36,8 @@ export interface RunParts extends ReportParts {
   sharedLanes: SharedLanes;
   /** Hears of each look through the folder. */
   onScan(scan: FolderScan): void;
+  /** Whether it makes sure that the bucket still has anything, also when nothing has changed here. */
+  looksAtBucket: boolean;
   /** Hears how a run stands that only waits for large files. */
   onRest(end: RunEnd): void;
 }
@@ -118,6 +122,7 @@ export class PushRun {
     const scope = await createRunScope(services, store, this.#profile, { signal, onWaiting });
     this.#forgetOtherMachine(scope.deviceId);
     this.#folder = await SyncedFolder.find(localPath, store.hashCaches.countHashEntries(id) > 0);
+    await forgetOutdated(scope, { signal, looksAtBucket: this.#parts.looksAtBucket });
     this.#work = new PlanWork(scope, {
       signal,
       rests: this.#parts.rests,
@@ -213,19 +218,32 @@ export class PushRun {
     for (const relPath of forgotten) this.#record.forget(relPath);
     await this.#write();
     await this.#assertSame();
-    const { collisions, unmounted } = scan;
+    const { collisions, links, unmounted } = scan;
     const pathsOf = (files: readonly { relPath: string }[]) => files.map(({ relPath }) => relPath);
     const sent = [...pathsOf(uploads), ...pathsOf(renames.map(({ to }) => to)), ...pathsOf(locked)];
     const gone = [...pathsOf(deletions), ...pathsOf(renames.map(({ from }) => from))];
     const kept = new Set([...sent, ...underWay, ...unmounted]);
     await discardUploads(this.#parts, this.#profile.id, kept);
     this.#endConflicts(new Set([...kept, ...gone]));
-    await ensureSyncRootMarker(this.#profile.localPath);
+    await this.#markFolder();
     const { counts, advice } = work;
-    const skipped = { locked: locked.length, hidden: collisions.length, unmounted: unmounted.size };
+    const skipped = {
+      locked: locked.length,
+      cancelled: work.files.cancelled,
+      hidden: collisions.length,
+      links: links.size,
+      unmounted: unmounted.size,
+    };
     const messages = describeSkipped(scan, locked);
     const status = await this.#report.complete({ ...counts, ...skipped }, advice, messages);
     return endOf(status, counts);
+  }
+
+  async #markFolder(): Promise<void> {
+    const { id, localPath } = this.#profile;
+    const folderMark = await ensureSyncRootMarker(localPath);
+    if (folderMark && !isDeepStrictEqual(folderMark, this.#profile.folderMark))
+      this.#parts.updateProfile(id, { folderMark });
   }
 
   /** Ends those of files with nothing left to do: they are as they last were in step, or are gone and were never sent. */

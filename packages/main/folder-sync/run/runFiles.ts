@@ -37,6 +37,8 @@ export class RunFiles {
   #begun: QueuedFile[] = [];
   #results: FileResult[] = [];
   readonly progress = { ...noProgress };
+  /** How many files were left out, as they were stopped. */
+  cancelled = 0;
 
   constructor(scope: Pick<RunScope, 'profile'>, signal: AbortSignal) {
     this.#scope = scope;
@@ -129,6 +131,7 @@ export class RunFiles {
 
   #end(file: QueuedFile, attempt: Attempt): void {
     file.status = attempt.status;
+    if (attempt.status === 'cancelled') this.cancelled++;
     if (attempt.status === 'error') file.error = messageOf(attempt.error) || 'Operation failed';
     this.progress.filesDone++;
     const { filePath: relPath, action, size: bytes, error: errorMessage = null } = file;

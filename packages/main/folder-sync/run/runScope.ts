@@ -5,6 +5,7 @@ import { LocalPathPresence } from '../scan/localPathPresence.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { createBucketQuestions, type RunScope } from '../steps/step.ts';
 import type { SyncStore } from '../store/syncStore.ts';
+import { isOtherFolder } from './forgetOutdated.ts';
 
 /** Gathers what a run's steps share, and holds on to who is signed in. */
 export async function createRunScope(
@@ -28,6 +29,7 @@ export async function createRunScope(
     owner,
     client,
     bucket: createBucketQuestions(),
+    isOtherFolder: await isOtherFolder(profile, store),
     folder: new LocalPathPresence(profile.localPath, () => store.hashCaches.getDrives(profile.id)),
   };
 }

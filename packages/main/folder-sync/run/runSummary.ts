@@ -20,8 +20,12 @@ export interface RunCounts {
   locked: number;
   /** Files that were written to while or soon after they were sent. */
   changed: number;
+  /** Files that the user has cancelled. */
+  cancelled: number;
   /** Files that another one's name hides. */
   hidden: number;
+  /** Links in the place of synced files and folders. */
+  links: number;
   /** Drives below the folder that are not mounted. */
   unmounted: number;
 }
@@ -37,7 +41,9 @@ export const noCounts: RunCounts = {
   conflicts: 0,
   locked: 0,
   changed: 0,
+  cancelled: 0,
   hidden: 0,
+  links: 0,
   unmounted: 0,
 };
 
@@ -51,7 +57,9 @@ export function summarizeRun(counts: RunCounts, advice: string | undefined): str
     [counts.failedDeletes, 'delete(s) failed'],
     [counts.locked, 'file(s) locked (will retry)'],
     [counts.changed, 'file(s) still being written to (will retry)'],
+    [counts.cancelled, 'file(s) left out (you cancelled them; the next sync sends them)'],
     [counts.hidden, 'file(s) skipped (rename them: others have the same names)'],
+    [counts.links, 'link(s) not followed (the copies of what was there stay)'],
     [counts.unmounted, 'drive(s) not mounted (their copies stay)'],
     [counts.conflicts, inConflictText],
   ];
@@ -95,7 +103,7 @@ export function describeParked({ reason, uploads, deletes, renames, cacheSize }:
 
 /** Names the first of the files and folders that a run has left out, for the user. */
 export function describeSkipped(
-  { collisions, unmounted }: Pick<FolderScan, 'collisions' | 'unmounted'>,
+  { collisions, links, unmounted }: Pick<FolderScan, 'collisions' | 'links' | 'unmounted'>,
   locked: readonly { relPath: string; reason: string }[],
 ): string[] {
   const messages = locked
@@ -110,6 +118,11 @@ export function describeSkipped(
     const more = collisions.length > 3 ? ` (+${collisions.length - 3} more)` : '';
     messages.push(
       `Skipped ${collisions.length} file(s) with duplicate normalized paths: ${collisions.slice(0, 3).join(', ')}${more}. Rename them locally — they'd collide on case-insensitive or Unicode-normalizing filesystems.`,
+    );
+  }
+  for (const path of [...links].slice(0, 3)) {
+    messages.push(
+      `“${path}” is a link now, and is not synced any more: the copies of what was there stay in the bucket. Sync the folder that it leads to with a profile of its own, and exclude “${path}” here.`,
     );
   }
   for (const path of [...unmounted].slice(0, 3)) {

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
 import type { FolderWalk } from './folderWalk.ts';
 import { looksUnchanged } from './hashEntries.ts';
-import { isIn } from './isIn.ts';
+import { findAround, isIn } from './isIn.ts';
 import { LocalWalkError } from './localWalkError.ts';
 import type { FolderScan, MissingPath } from './scanFolder.ts';
 import { unlinkedStatusOf } from './unlessGone.ts';
@@ -34,6 +34,7 @@ export function compareWithKnown(
     changed: changed.sort(byPath),
     newEmptyFolders: [...newEmptyFolders].sort(),
     missing: truncated ? [] : missingOf(root, walk, unseen).sort(byPath),
+    links: new Set(unseen.flatMap(({ relPath }) => findAround(walk.links, relPath) ?? [])),
     collisions,
     misnamed,
     drives,
@@ -42,11 +43,17 @@ export function compareWithKnown(
 }
 
 /** Leaves out what may still be there. */
-function missingOf(root: string, { files, emptyFolders, unread }: FolderWalk, unseen: MissingPath[]) {
+function missingOf(
+  root: string,
+  { files, emptyFolders, unread, links, misnamed }: FolderWalk,
+  unseen: MissingPath[],
+) {
+  const unreadable = new Set(misnamed.map(inAscii));
   let names: Map<string, string> | undefined;
   return unseen.flatMap((path): MissingPath[] => {
     const { relPath, cached } = path;
-    if (isIn(unread, relPath)) return [];
+    if ([unread, links].some((paths) => isIn(paths, relPath))) return [];
+    if (isIn(unreadable, inAscii(relPath))) return [];
     if (!isThere(root, relPath)) return [path];
     // It is back, or a link by now, or the drive takes it for another one whose name differs in case only.
     names ??= new Map([...files.keys(), ...emptyFolders].map((name) => [name.toLowerCase(), name]));
@@ -57,6 +64,9 @@ function missingOf(root: string, { files, emptyFolders, unread }: FolderWalk, un
     return otherMd5 && otherMd5 !== cached.md5 ? [] : [{ ...path, isRespelled: true }];
   });
 }
+
+/** A path without the letters that are lost when its name is written in another encoding than UTF-8. */
+const inAscii = (path: string) => path.replace(/[^\0-\x7f]+/g, '\uFFFD');
 
 /** A folder is not the file that had its name. */
 function isThere(root: string, relPath: string): boolean {

@@ -10,28 +10,19 @@ import { realPathOf, statusOf, unlessGone, unlinkedStatusOf } from './unlessGone
 
 /** How many files one run takes, which bounds its memory. */
 export const FOLDER_SYNC_MAX_FILES_CAP = 5_000_000;
-/** What lies deeper is left out. */
-const MAX_DEPTH = 64;
-/** The largest object that S3 takes. */
-const MAX_FILE_SIZE = 5 * 1024 ** 4;
 
 export interface FoundFile {
   path: string;
   size: number;
   mtimeMs: number;
-  ino: number;
   ctimeMs: number;
   /** What is known of it. */
   cached?: HashCacheEntry;
 }
 
-interface Place {
-  /** Below the root, as the file system has it; a folder with a slash at its end. */
+interface Folder {
+  /** Below the root, as the file system has it, with a slash at its end. */
   name: string;
-  depth: number;
-}
-
-interface Folder extends Place {
   /** Where it really lies, with a separator at its end. */
   realPath: string;
   /** Whether it is noted when it is empty. */
@@ -59,8 +50,10 @@ export class FolderWalk {
   readonly files = new Map<string, FoundFile>();
   /** With slashes at their ends. */
   readonly emptyFolders = new Set<string>();
-  /** Files and folders that could not be looked into, as they were gone a moment later or are not mounted. */
+  /** What could not be looked into: it was gone a moment later, or is not mounted. */
   readonly unread = new Set<string>();
+  /** Links that were not followed. */
+  readonly links = new Set<string>();
   /** Folders where other drives are mounted, or were when they were last seen. */
   readonly drives = new Set<string>();
   /** Those that are nothing but folders now. */
@@ -89,21 +82,21 @@ export class FolderWalk {
   }
 
   run(followsLinks: boolean): void {
-    const links = this.#walk({ name: '', depth: 0, realPath: this.#realRoot, isNoted: true });
+    const links = this.#walk({ name: '', realPath: this.#realRoot, isNoted: true });
     // At last, so that what can also be reached without them keeps its own name.
     if (followsLinks) this.#follow(links);
+    else for (const name of links) this.links.add(name.normalize());
     for (const path of this.#knownDrives) if (isIn(this.unread, path)) this.drives.add(path);
   }
 
   /** Answers the links that it has met. */
-  #walk(start: Folder): Place[] {
+  #walk(start: Folder): string[] {
     const folders = [start];
-    const links: Place[] = [];
+    const links: string[] = [];
     while (folders.length > 0) {
       const folder = folders.pop()!;
-      if (folder.depth > MAX_DEPTH || this.#visited.has(folder.realPath)) continue;
+      if (this.#visited.has(folder.realPath)) continue;
       this.#visited.add(folder.realPath);
-      const depth = folder.depth + 1;
       let isEmpty = folder.isNoted;
       const found = this.#open(folder);
       if (!found) continue;
@@ -115,7 +108,7 @@ export class FolderWalk {
           this.truncated = true;
           return [];
         }
-        if (entry.isSymbolicLink()) links.push({ name, depth });
+        if (entry.isSymbolicLink()) links.push(name);
         else if (entry.isDirectory()) {
           // Where all that it could hold is excluded, it is not missed.
           const isWanted = !this.#patterns.matchesExclude(`${path}/__folder__`);
@@ -123,7 +116,6 @@ export class FolderWalk {
           const realPath = folder.realPath + entry.name + sep;
           folders.push({
             name: `${name}/`,
-            depth,
             realPath,
             isNoted: folder.isNoted && isWanted,
             outerDevice: found.device,
@@ -135,19 +127,19 @@ export class FolderWalk {
           else this.#miss(name);
         }
       }
-      if (isEmpty && depth > 1) this.emptyFolders.add(folder.name.normalize());
+      if (isEmpty && folder.name) this.emptyFolders.add(folder.name.normalize());
     }
     return links;
   }
 
   /** Answers nothing when the folder has gone, or is the place of a drive that is not mounted. */
-  #open({ name, depth, realPath, outerDevice }: Folder): { entries: Dirent[]; device: number } | undefined {
+  #open({ name, realPath, outerDevice }: Folder): { entries: Dirent[]; device: number } | undefined {
     const look = (path: string) => {
       const entries = readdirSync(path, { withFileTypes: true });
       // Only now, as its drive may have gone before it was listed.
       return { entries, device: statSync(path).dev };
     };
-    const found = this.#read(name, depth > 0 ? unlessGone(look) : look);
+    const found = this.#read(name, name ? unlessGone(look) : look);
     const path = name.slice(0, -1).normalize();
     if (!found) {
       this.#miss(path);
@@ -164,28 +156,27 @@ export class FolderWalk {
     return found;
   }
 
-  #follow(links: Place[]): void {
-    for (const { name, depth } of links.sort((a, b) => (a.name < b.name ? -1 : 1))) {
+  #follow(links: string[]): void {
+    for (const name of links.sort()) {
       const target = this.#read(name, realPathOf);
-      if (!target) continue;
-      const realPath = withSeparator(target);
-      if (!realPath.startsWith(this.#realRoot)) {
-        console.warn(
-          `[folderSyncEngine] Skipping symlink that escapes sync root: ${this.#root}${name} -> ${target}`,
-        );
+      const realPath = target && withSeparator(target);
+      if (!realPath?.startsWith(this.#realRoot)) {
+        this.links.add(name.normalize());
+        if (target)
+          console.warn(
+            `[folderSyncEngine] Skipping symlink that escapes sync root: ${this.#root}${name} -> ${target}`,
+          );
         continue;
       }
       const stats = this.#read(name, statusOf);
-      if (stats?.isDirectory())
-        this.#follow(this.#walk({ name: `${name}/`, depth, realPath, isNoted: false }));
+      if (stats?.isDirectory()) this.#follow(this.#walk({ name: `${name}/`, realPath, isNoted: false }));
       else if (stats?.isFile() && this.#patterns.matchesInclude(name.normalize())) this.#add(name, stats);
     }
   }
 
-  #add(name: string, { size, mtimeMs, ino, ctimeMs }: Stats): void {
-    if (size > MAX_FILE_SIZE) return;
+  #add(name: string, { size, mtimeMs, ctimeMs }: Stats): void {
     const path = name.normalize();
-    const file = { path: this.#root + name, size, mtimeMs, ino, ctimeMs };
+    const file = { path: this.#root + name, size, mtimeMs, ctimeMs };
     const other = this.files.get(path);
     if (other) this.collisions.push(path);
     // The newer one counts, and always the same one.

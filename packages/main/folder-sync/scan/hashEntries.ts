@@ -1,6 +1,6 @@
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 
-type FileState = Pick<HashCacheEntry, 'size' | 'mtimeMs' | 'ino' | 'ctimeMs'>;
+type FileState = Pick<HashCacheEntry, 'size' | 'mtimeMs' | 'ctimeMs'>;
 
 /** In milliseconds, as some rows have no fractions. */
 const timeTolerance = 1;
@@ -9,26 +9,17 @@ const doubt = 1e15;
 
 /** What is kept of a file that was read, once it is in step with the object of this ETag. */
 export function hashEntryOf(
-  { size, mtimeMs, md5, ino, ctimeMs, isFresh }: FileState & { md5: string; isFresh?: boolean | undefined },
+  { size, mtimeMs, md5, ctimeMs, isFresh }: FileState & { md5: string; isFresh?: boolean | undefined },
   eTag: string | undefined,
 ): HashCacheEntry {
-  return { size, mtimeMs: isFresh ? mtimeMs - doubt : mtimeMs, md5, eTag, ino, ctimeMs };
+  return { size, mtimeMs: isFresh ? mtimeMs - doubt : mtimeMs, md5, eTag, ctimeMs };
 }
 
 /** Whether a file need not be read, as it looks as it did. */
-export function looksUnchanged(file: FileState, cached: HashCacheEntry): boolean {
-  const { size, mtimeMs } = cached;
-  return (
-    file.size === size && Math.abs(file.mtimeMs - mtimeMs) < timeTolerance && !hasTakenPlace(file, cached)
-  );
-}
-
-/**
- * Whether another file was moved there: photos of a series can have the same size and time. Either sign alone proves nothing, as
- * some drives number their files anew each time, and backups may touch all of them.
- */
-function hasTakenPlace(file: FileState, { ino, ctimeMs }: HashCacheEntry): boolean {
-  return ino !== undefined && file.ino !== ino && file.ctimeMs !== ctimeMs;
+export function looksUnchanged(file: FileState, { size, mtimeMs, ctimeMs }: HashCacheEntry): boolean {
+  const isTouched = Math.abs(file.mtimeMs - mtimeMs) >= timeTolerance;
+  // Encrypted containers are written to and keep their size and time, and photos of a series can have the same ones.
+  return file.size === size && !isTouched && (ctimeMs === undefined || file.ctimeMs === ctimeMs);
 }
 
 /** The same for a look that reads no file: it leaves out those that were too fresh to be sure. */

@@ -1,6 +1,13 @@
 /** Whether a path, or a folder that it lies in, is one of these. */
 export function isIn(paths: ReadonlySet<string>, path: string): boolean {
-  for (let end = path.length; end > 0; end = path.lastIndexOf('/', end - 1))
-    if (paths.has(path.slice(0, end))) return true;
-  return false;
+  return findAround(paths, path) !== undefined;
+}
+
+/** The one of these paths that is this one, or a folder that it lies in. */
+export function findAround(paths: ReadonlySet<string>, path: string): string | undefined {
+  for (let end = path.length; end > 0; end = path.lastIndexOf('/', end - 1)) {
+    const outer = path.slice(0, end);
+    if (paths.has(outer)) return outer;
+  }
+  return undefined;
 }

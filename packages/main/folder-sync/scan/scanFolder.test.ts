@@ -31,11 +31,13 @@ test('finds what is new, changed and gone, also among very many files', async ()
   expect(second).toMatchObject({ fileCount: 3, cacheSize: 1103, newEmptyFolders: [] });
 });
 
-test('finds files that have changed places, and one that took the place of a folder', async () => {
+test('finds files that have changed places or keep their time, and one that took the place of a folder', async () => {
   const folder = new TestFolder(temporaryFolder());
   const time = new Date(Date.now() - 3_600_000);
-  for (const name of ['one', 'two', 'folder/file', 'kept']) folder.write(name, name.slice(0, 3), time);
+  for (const name of ['one', 'two', 'folder/file', 'kept', 'vault'])
+    folder.write(name, name.slice(0, 3), time);
   await folder.run();
+  folder.write('vault', 'new', time);
   const move = (from: string, to: string) => renameSync(join(folder.path, from), join(folder.path, to));
   move('one', 'other');
   move('two', 'one');
@@ -43,7 +45,7 @@ test('finds files that have changed places, and one that took the place of a fol
   rmSync(join(folder.path, 'folder'), { recursive: true });
   folder.write('folder', 'file');
   const { changed, missing } = await folder.scan();
-  expect([paths(changed), paths(missing)]).toEqual([['folder', 'one', 'two'], ['folder/file']]);
+  expect([paths(changed), paths(missing)]).toEqual([['folder', 'one', 'two', 'vault'], ['folder/file']]);
 });
 
 test('leaves out what is not wanted, and what a run cannot take', () => {
@@ -102,7 +104,7 @@ test.skipIf(process.platform !== 'linux')(
     writeFileSync(Buffer.from(`${folder.path}/caf\xe9`, 'latin1'), '');
     mkdirSync(Buffer.from(`${folder.path}/\xfcber`, 'latin1'));
     const known = { size: 1, mtimeMs: 1, md5: '0'.repeat(32) };
-    const names = ['caf\uFFFD', 'gone', '\uFFFDber/a/b'];
+    const names = ['caf\uFFFD', 'caf\u00e9', 'gone', '\uFFFDber/a/b', '\u00fcber/c'];
     folder.store.hashCaches.applyHashCacheChanges(
       folder.profile.id,
       names.map((name) => [name, known]),

@@ -18,7 +18,6 @@ export interface ChangedFile {
   absolutePath: string;
   size: number;
   mtimeMs: number;
-  ino?: number;
   ctimeMs?: number;
   /** What is known of it; nothing of a new one. */
   cached?: HashCacheEntry | undefined;
@@ -44,6 +43,8 @@ export interface FolderScan {
   /** Empty folders that are not known as such, each with a slash at its end. */
   newEmptyFolders: string[];
   missing: MissingPath[];
+  /** Links that are not followed and have taken the place of synced files and folders, which do not count as deleted. */
+  links: ReadonlySet<string>;
   /** Files that were left out because another one has the same name in another Unicode form. */
   collisions: string[];
   /** Files and folders that nobody can open, as their names are not written in UTF-8. */

@@ -1,9 +1,13 @@
+import type { Stats } from 'node:fs';
 import { lstat, opendir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { hasCode } from '../../awsErrors.ts';
+import type { FolderMark } from '@corvane/bridge/folder-sync/profile.ts';
 import { messageOf } from '../../messageOf.ts';
 import { SYNC_ROOT_MARKER } from '../../ownFiles.ts';
 import { PathPatterns } from './pathPatterns.ts';
+
+/** In milliseconds: the steps in which some drives count time. */
+const timeStep = 2000;
 
 const markerText =
   'This folder is synced by Mirelo. This file lets the app tell the real folder apart from an empty, unmounted mount point. It is never uploaded.\n';
@@ -22,22 +26,41 @@ export async function syncRootIdentityError(root: string, hasHistory: boolean): 
   return `The sync folder "${root}" is empty and has no ${SYNC_ROOT_MARKER} marker, but this profile has synced files before. The drive or network share may not be mounted, so nothing was uploaded, deleted or downloaded. Mount the folder and try again. If you emptied it on purpose, create an empty file named ${SYNC_ROOT_MARKER} in it to confirm.`;
 }
 
-/** Marks a folder that has synced, once there is anything in it. It fails no run. */
-export async function ensureSyncRootMarker(root: string): Promise<void> {
+/** Marks a folder that has synced, once there is anything in it. Answers what tells its marker from others, if it has one. */
+export async function ensureSyncRootMarker(root: string): Promise<FolderMark | undefined> {
   try {
-    if ((await hasMarker(root)) || !(await hasMeaningfulRootEntries(root))) return;
-    await writeFile(join(root, SYNC_ROOT_MARKER), markerText, { flag: 'wx' });
+    if (!(await hasMarker(root)) && (await hasMeaningfulRootEntries(root)))
+      await writeFile(join(root, SYNC_ROOT_MARKER), markerText, { flag: 'wx' });
   } catch (error) {
-    if (hasCode(error, 'EEXIST')) return;
     console.warn(`[folderSyncEngine] Could not write sync-root marker in ${root}:`, messageOf(error));
   }
+  const marker = await findMarker(root);
+  return marker && markOf(marker);
 }
 
-function hasMarker(root: string): Promise<boolean> {
-  return lstat(join(root, SYNC_ROOT_MARKER)).then(
-    () => true,
-    () => false,
-  );
+/**
+ * Whether a folder still has the marker that it had, and not a copy of it from a backup. An empty one is the user's word that
+ * it is the same folder.
+ */
+export async function isMarkedFolder(root: string, mark: FolderMark): Promise<boolean> {
+  const marker = await findMarker(root);
+  if (!marker || marker.size === 0) return marker !== undefined;
+  const { file, changedAt } = markOf(marker);
+  // Some drives number their files anew each time, and who may read a file can change.
+  return file === mark.file || Math.abs(changedAt - mark.changedAt) < timeStep;
+}
+
+const markOf = ({ ino, birthtimeMs, ctimeMs }: Stats): FolderMark => ({
+  file: `${ino}:${birthtimeMs}`,
+  changedAt: ctimeMs,
+});
+
+async function hasMarker(root: string): Promise<boolean> {
+  return (await findMarker(root)) !== undefined;
+}
+
+function findMarker(root: string): Promise<Stats | undefined> {
+  return lstat(join(root, SYNC_ROOT_MARKER)).catch(() => undefined);
 }
 
 /** Whether there is anything beside what no profile syncs. */

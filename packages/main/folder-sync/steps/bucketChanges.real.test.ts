@@ -201,6 +201,9 @@ describe.each(places)('at %s', (_, endpoint) => {
     const before = await versions();
     await expect(run.remove('a')).rejects.toThrow('Turn versioning on first');
     await expect(run.rename('c', 'b')).rejects.toThrow('Turn versioning on first');
+    run.write({ a: 'newest' });
+    run.known.set('a', entryOf('text'));
+    await expect(run.upload('a')).rejects.toThrow('Turn versioning on first');
     expect(await versions()).toEqual(before);
   });
 });

@@ -20,7 +20,7 @@ export type Decision =
 
 /** Looks whether an upload would overwrite what somebody else has written since the file was last in step with its object. */
 export async function detectConflict(
-  scope: Pick<RunScope, 'client' | 'profile' | 'deviceId'>,
+  scope: Omit<RunScope, 'folder' | 'bucket'>,
   { relPath, md5, size, cached }: Pick<PlannedUpload, 'relPath' | 'md5' | 'size' | 'cached'>,
   /** What the user has agreed to overwrite. */
   approved?: SyncConflict,
@@ -38,7 +38,7 @@ export async function detectConflict(
   } else {
     if (!hasDoubtfulNotes(found, cached) && remoteBytesProvablyMatch(found, md5, size))
       return { kind: 'identical', found };
-    if ((cached && isStillSynced(found, cached)) || isOwnWrite(found, scope, key, cached))
+    if ((cached && isStillSynced(found, cached)) || isOwnWrite(found, scope, relPath, cached))
       return { kind: 'no-conflict', found };
   }
   return inConflict(scope, { relPath, md5 }, found);
@@ -65,13 +65,17 @@ function isApproved({ ETag, Metadata, LastModified }: ObjectHead, approved: Sync
 /** Whether this profile has written the object itself, and only does not know any more that it did. */
 function isOwnWrite(
   found: ObjectHead,
-  { deviceId, profile }: Pick<RunScope, 'deviceId' | 'profile'>,
-  key: string,
+  scope: Omit<RunScope, 'folder' | 'bucket'>,
+  relPath: string,
   cached: HashCacheEntry | undefined,
 ): boolean {
+  const { deviceId, profile, store, isOtherFolder } = scope;
   const { 'device-id': writer, 'profile-id': profileId, 'local-mtime': time = '' } = found.Metadata ?? {};
-  if (writer !== deviceId || (profileId && profileId !== profile.id)) return false;
+  if (isOtherFolder || writer !== deviceId || (profileId && profileId !== profile.id)) return false;
+  // The user is still to decide, also when the file was edited since.
+  if (store.conflicts.listConflictsForProfile(profile.id).some((known) => known.relPath === relPath))
+    return false;
   // Somebody may have brought back what was there before.
   const isEarlier = cached && Date.parse(time) < Math.trunc(timeOf(cached));
-  return !isEarlier && !isNotedElsewhere(found, key) && !hasDoubtfulNotes(found, cached);
+  return !isEarlier && !isNotedElsewhere(found, keyOf(scope, relPath)) && !hasDoubtfulNotes(found, cached);
 }

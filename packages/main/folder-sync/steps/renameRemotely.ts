@@ -16,7 +16,7 @@ import type { PlannedRename } from '../plan/planPush.ts';
 import { isStillSynced } from './objectIdentity.ts';
 import { removeRemotely } from './removeRemotely.ts';
 import { keyOf, type RunScope, type StepControl, type Synced } from './step.ts';
-import { contentTypeOf, syncMetadata } from './syncMetadata.ts';
+import { syncMetadata, typeAfterMove } from './syncMetadata.ts';
 
 /** Tells of which object a copy was made, so that a later run knows it again. */
 const sourceNote = 'mirelo-rename-source';
@@ -47,12 +47,11 @@ export async function renameRemotely(
     await keepNullVersion(client, { bucketName, key: destinationKey });
 
   const note = createHash('sha256').update(`${key}\0${source.ETag}`).digest('hex');
-  const { ContentType } = source;
   const copy = await copyOrFind({
     ...{ client, bucketName, sourceKey: key, destinationKey, acl, limits },
     source: {
       ...source,
-      ContentType: ContentType === contentTypeOf(from.relPath) ? contentTypeOf(to.relPath) : ContentType,
+      ContentType: typeAfterMove(source.ContentType, from.relPath, to.relPath),
       Metadata: { ...source.Metadata, ...(await syncMetadata(scope, to)), [sourceNote]: note },
     },
     hasOwnDescription: true,

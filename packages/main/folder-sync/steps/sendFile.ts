@@ -1,6 +1,6 @@
 import { hasCode, isFailedCondition, isOffline } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
-import { type ObjectHead, readReplaced } from '../../objects/index.ts';
+import { hasOwnVersion, keepNullVersion, type ObjectHead, readReplaced } from '../../objects/index.ts';
 import type { PreserveSet } from '../../preserveSet.ts';
 import {
   largestWhole,
@@ -10,8 +10,9 @@ import {
 } from '../../transfers/index.ts';
 import { conditionToReplace } from '../../writeOnCondition.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
+import { isStillSynced } from './objectIdentity.ts';
 import { FileChangedError, keyOf, type RunScope, type StepControl, untilStopped } from './step.ts';
-import { contentTypeOf, syncMetadata } from './syncMetadata.ts';
+import { contentTypeOf, syncMetadata, typeAfterMove } from './syncMetadata.ts';
 import { type LargeUpload, uploadInParts } from './uploadInParts.ts';
 import { createServerWait } from './waitForServer.ts';
 
@@ -33,9 +34,16 @@ export async function sendFile(
     signal,
     found && readReplaced(() => client, address, bucket.readAcl, found),
   );
+  const preserve = replaced?.preserve ?? (await untilStopped(signal, readFormer(scope, upload)));
+  // The upload would take the place of an older version.
+  if (
+    (!found || hasOwnVersion(found)) &&
+    (await untilStopped(signal, bucket.isSuspended(client, profile.bucketName)))
+  )
+    await untilStopped(signal, keepNullVersion(client, address));
   const details = {
     metadata: await syncMetadata(scope, upload),
-    preserve: replaced && withoutMode(replaced.preserve),
+    preserve: preserve && withoutMode(preserve),
     isPublic: await untilStopped(signal, !found && bucket.hostsWebsite(client, profile.bucketName)),
   };
   // What a file in parts has sent outlives the run.
@@ -48,6 +56,23 @@ export async function sendFile(
   const lostAccess = sending.kind === 'sent' && (await replaced?.lostAccess());
   if (lostAccess) throw new Error(`It was uploaded. ${lostAccess}`);
   return sending;
+}
+
+/** What the object of a file has that was moved, and could not be moved in the bucket. */
+async function readFormer(
+  { client, profile, bucket }: RunScope,
+  { relPath, movedFrom }: PlannedUpload,
+): Promise<PreserveSet | undefined> {
+  if (!movedFrom) return undefined;
+  const address = { bucketName: profile.bucketName, key: keyOf({ profile }, movedFrom.relPath) };
+  try {
+    const { head, preserve } = await readReplaced(() => client, address, bucket.readAcl);
+    if (!isStillSynced(head, movedFrom.cached)) return undefined;
+    return { ...preserve, contentType: typeAfterMove(preserve.contentType, movedFrom.relPath, relPath) };
+  } catch {
+    // It is gone, or this may have been why it could not be moved.
+    return undefined;
+  }
 }
 
 interface Details {

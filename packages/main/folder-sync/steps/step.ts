@@ -22,6 +22,8 @@ export interface RunScope {
   client: LastingClient;
   /** What is asked of the bucket only once. */
   bucket: BucketQuestions;
+  /** The profile's objects were not written from this folder, but from another one or before a backup was restored. */
+  isOtherFolder: boolean;
   /** Whether files are in the profile's folder at the moment. */
   folder: LocalPathPresence;
 }

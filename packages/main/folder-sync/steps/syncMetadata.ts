@@ -40,6 +40,11 @@ export async function syncMetadata(
 /** What a new object is taken for, by the name of its file. */
 export const contentTypeOf = (relPath: string) => mime.getType(relPath) ?? 'application/octet-stream';
 
+/** The type of an object whose file has another name now: one that was not chosen by somebody goes with the name. */
+export function typeAfterMove(type: string | undefined, from: string, to: string): string | undefined {
+  return type === contentTypeOf(from) ? contentTypeOf(to) : type;
+}
+
 /** In octal digits: the file's type and who may do what with it. */
 async function readMode(path: string): Promise<string | undefined> {
   const stats = await stat(path).catch(() => undefined);

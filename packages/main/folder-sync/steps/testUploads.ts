@@ -33,6 +33,7 @@ export class TestUploads extends TestFolderSync {
       owner: this.identity.currentOwner()!,
       client: this.#client,
       bucket: createBucketQuestions(),
+      isOtherFolder: false,
       folder: new LocalPathPresence(this.folder, () => []),
       ...changes,
     };

@@ -34,7 +34,7 @@ export interface LargeUpload {
   isOnlyResumed?: boolean | undefined;
 }
 
-export type UploadScope = Omit<RunScope, 'deviceId' | 'folder' | 'bucket'>;
+export type UploadScope = Omit<RunScope, 'deviceId' | 'isOtherFolder' | 'folder' | 'bucket'>;
 
 const partsAtOnce = 4;
 

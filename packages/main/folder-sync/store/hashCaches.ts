@@ -12,8 +12,7 @@ export interface HashCacheEntry {
   md5: string;
   /** Of the object, where it is known. */
   eTag?: string | undefined;
-  /** Of the file that was read. */
-  ino?: number | undefined;
+  /** Also when only its name, its rights or its time were changed. */
   ctimeMs?: number | undefined;
 }
 

@@ -7,12 +7,12 @@ export function writeEntries(
   entries: Iterable<readonly [string, HashCacheEntry]>,
 ): void {
   const now = Date.now();
-  for (const [path, { size, mtimeMs, md5, eTag = null, ino = null, ctimeMs = null }] of entries) {
+  for (const [path, { size, mtimeMs, md5, eTag = null, ctimeMs = null }] of entries) {
     sql.run`
       INSERT OR REPLACE INTO file_hashes (
-        profile_id, rel_path, size, mtime_ms, md5, e_tag, inode, ctime_ms, updated_at
+        profile_id, rel_path, size, mtime_ms, md5, e_tag, ctime_ms, updated_at
       ) VALUES (
-        ${profileId}, ${path}, ${size}, ${mtimeMs}, ${md5}, ${eTag}, ${ino}, ${ctimeMs}, ${now}
+        ${profileId}, ${path}, ${size}, ${mtimeMs}, ${md5}, ${eTag}, ${ctimeMs}, ${now}
       )`;
   }
 }
@@ -20,22 +20,20 @@ export function writeEntries(
 interface HashRow extends Pick<HashCacheEntry, 'size' | 'mtimeMs' | 'md5'> {
   relPath: string;
   eTag: string | null;
-  ino: number | null;
   ctimeMs: number | null;
 }
 
 export function readEntries(sql: Sql, profileId: string): Map<string, HashCacheEntry> {
   const entries = new Map<string, HashCacheEntry>();
   const rows = sql.each<HashRow>`
-    SELECT rel_path AS relPath, size, mtime_ms AS mtimeMs, md5, e_tag AS eTag, inode AS ino, ctime_ms AS ctimeMs
+    SELECT rel_path AS relPath, size, mtime_ms AS mtimeMs, md5, e_tag AS eTag, ctime_ms AS ctimeMs
     FROM file_hashes WHERE profile_id = ${profileId}`;
-  for (const { relPath, size, mtimeMs, md5, eTag, ino, ctimeMs } of rows) {
+  for (const { relPath, size, mtimeMs, md5, eTag, ctimeMs } of rows) {
     entries.set(relPath, {
       size,
       mtimeMs,
       md5,
       eTag: eTag ?? undefined,
-      ino: ino ?? undefined,
       ctimeMs: ctimeMs ?? undefined,
     });
   }

@@ -76,8 +76,6 @@ const laterColumns = [
   ['conflicts', 'kind', "TEXT NOT NULL DEFAULT 'multi-device'"],
   ['conflicts', 'remote_etag', 'TEXT'],
   ['file_hashes', 'e_tag', 'TEXT'],
-  // Some systems have numbers that no integer column could give back.
-  ['file_hashes', 'inode', 'REAL'],
   ['file_hashes', 'ctime_ms', 'REAL'],
   ['pending_aborts', 'endpoint', 'TEXT'],
   ['pending_aborts', 'account_identifier', 'TEXT'],

@@ -1,0 +1,53 @@
+import { lstat } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { hasCode } from '../../awsErrors.ts';
+import { listPage } from '../../objects/index.ts';
+import { seemsUnchanged } from '../scan/hashEntries.ts';
+import { isMarkedFolder } from '../scan/syncRoot.ts';
+import { keyOf, type RunScope, untilStopped } from '../steps/step.ts';
+import type { SyncStore } from '../store/syncStore.ts';
+
+/** How many files are looked at. */
+const sampleSize = 1000;
+
+/**
+ * Forgets what is known of a profile's files where it is of another folder, or of a bucket that was emptied since. A backup that
+ * was restored counts as another folder: what it lacks was not deleted, and its files may be older than their objects.
+ */
+export async function forgetOutdated(
+  scope: RunScope,
+  { signal, looksAtBucket }: { signal: AbortSignal; looksAtBucket: boolean },
+): Promise<void> {
+  const { profile, isOtherFolder } = scope;
+  const { hashCaches } = scope.store;
+  if (hashCaches.countHashEntries(profile.id) === 0) return;
+  if (isOtherFolder || (looksAtBucket && (await untilStopped(signal, isEmptied(scope)))))
+    hashCaches.clearHashCache(profile.id);
+}
+
+/** Whether neither a folder's marker nor any file is the one that was there: cleaning tools delete markers alone. */
+export async function isOtherFolder(
+  { id, localPath, folderMark }: FolderSyncProfile,
+  { hashCaches }: Pick<SyncStore, 'hashCaches'>,
+): Promise<boolean> {
+  if (!folderMark || (await isMarkedFolder(localPath, folderMark))) return false;
+  for (const [relPath, cached] of hashCaches.getHashCache(id).entries().take(sampleSize)) {
+    const file = await lstat(join(localPath, relPath)).catch(() => undefined);
+    if (file && seemsUnchanged(file, cached)) return false;
+  }
+  return true;
+}
+
+/** Fails when there is no such bucket. */
+async function isEmptied(scope: RunScope): Promise<boolean> {
+  const { client, profile } = scope;
+  try {
+    const page = await listPage(client, { Bucket: profile.bucketName, Prefix: keyOf(scope, ''), MaxKeys: 1 });
+    return !page.Contents?.length;
+  } catch (error) {
+    if (hasCode(error, 'NoSuchBucket')) throw error;
+    // Not everybody may look, and some servers list badly.
+    return false;
+  }
+}
