@@ -20,19 +20,26 @@ test.runIf(canMakeDrives)('a drive that is pulled out and comes back is watched 
   using drive = new ExfatDrive(home);
   vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
   let reports = 0;
+  let isChanging = false;
   const watch = new FolderWatch(
     { localPath: drive.path, excludePatterns: [] },
-    { onChanging() {}, onChange: () => reports++, onError: ({ message }) => expect.unreachable(message) },
+    {
+      onChanging: (now) => {
+        isChanging = now;
+      },
+      onChange: () => reports++,
+      onError: ({ message }) => expect.unreachable(message),
+    },
   );
+  /** Until the folder is watched, a change may have to be made again. Nothing is left of it for the next report. */
   const expectReport = async (change = () => {}) => {
     const before = reports;
     const pass = () => {
-      // Two timers run once it waits for quiet.
-      if (vi.getTimerCount() === 1) change();
+      if (reports === before && !isChanging) change();
       vi.advanceTimersByTime(500);
-      return reports;
+      return reports > before && !isChanging;
     };
-    await expect.poll(pass, { interval: 5 }).toBe(before + 1);
+    await expect.poll(pass, { interval: 5 }).toBe(true);
   };
   await expectReport(() => writeFileSync(join(drive.path, 'first'), ''));
   drive.pullOut();
