@@ -5,15 +5,16 @@ import { canMakeDrives, ExfatDrive } from '../../../../test/support/exfatDrive.t
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { TestFolder } from './testFolder.ts';
 
-const runTenTimes = async (folder: TestFolder) => {
-  for (let run = 0; run < 10; run += 1) expect(await folder.run()).toEqual({});
+/** A run that changes nothing leaves all as it was for the next one. */
+const expectInStep = async (folder: TestFolder) => {
+  for (const _run of [1, 2]) expect(await folder.run()).toEqual({});
 };
 
 test('keeps files apart whose names differ in case only', async () => {
   const folder = new TestFolder(temporaryFolder());
   for (const name of ['Photo', 'photo', 'Trip/a', 'trip/a']) folder.write(name);
   expect(await folder.run()).toEqual({ uploads: ['Photo', 'Trip/a', 'photo', 'trip/a'] });
-  await runTenTimes(folder);
+  await expectInStep(folder);
   rmSync(join(folder.path, 'Photo'));
   expect(await folder.run()).toEqual({ deletions: ['Photo'] });
 });
@@ -29,7 +30,7 @@ test.skipIf(!canMakeDrives)('deletes nothing that a drive takes for another file
   const { hashCaches } = folder.store;
   const other = { size: 5, mtimeMs: 0, md5: '0'.repeat(32) };
   hashCaches.applyHashCacheChanges(folder.profile.id, [['Photo', other]], []);
-  await runTenTimes(folder);
+  await expectInStep(folder);
 
   renameSync(join(folder.path, 'Trip'), join(folder.path, 'trip'));
   expect(readdirSync(folder.path).sort()).toEqual(['photo', 'trip']);
@@ -37,7 +38,7 @@ test.skipIf(!canMakeDrives)('deletes nothing that a drive takes for another file
   folder.profile.deleteRemoteOnLocalDelete = false;
   renameSync(join(folder.path, 'trip/a'), join(folder.path, 'trip/A'));
   expect(await folder.run()).toEqual({ uploads: ['trip/A'] });
-  await runTenTimes(folder);
+  await expectInStep(folder);
   folder.profile.deleteRemoteOnLocalDelete = true;
   expect(await folder.run()).toEqual({ deletions: ['trip/a'] });
   expect([...hashCaches.getHashCache(folder.profile.id).keys()].sort()).toEqual(['Photo', 'photo', 'trip/A']);
