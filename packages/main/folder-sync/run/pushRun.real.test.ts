@@ -216,6 +216,18 @@ test.skipIf(!canMakeDrives)(
   },
 );
 
+test.runIf(canMakeDrives)('a drive that hides synced files deletes none of their copies', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ 'vault/a': 'a', 'vault/b': 'b', c: 'c', d: 'd', e: 'e' });
+  await sync.sync();
+  const before = await objects();
+  renameSync(`${sync.folder}/vault`, `${sync.home}/hidden`);
+  using _drive = new ExfatDrive(sync.home, `${sync.folder}/vault`);
+  sync.write({ 'vault/new': 'new' });
+  for (const _run of [1, 2]) expect(await sync.sync()).toEqual(inStep);
+  expect(await objects()).toEqual({ ...before, 'copy/vault/new': 'new' });
+});
+
 test('a folder that is a link to another drive by now keeps its copy, and the card says so', async () => {
   using sync = new TestFolderSync(aws.credentials);
   sync.write({ 'moved/a': 'a', b: 'b' });

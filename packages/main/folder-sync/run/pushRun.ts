@@ -187,7 +187,9 @@ export class PushRun {
     }
     // All that was on a drive would seem deleted.
     await this.#assertSame();
-    this.#parts.store.hashCaches.setDrives(this.#profile.id, found.drives);
+    const { hashCaches } = this.#parts.store;
+    hashCaches.applyHashCacheChanges(this.#profile.id, [], found.hidden);
+    hashCaches.setDrives(this.#profile.id, found.drives);
     return found;
   }
 

@@ -13,11 +13,16 @@ export function compareWithKnown(
   walk: FolderWalk,
   known: Iterable<[string, HashCacheEntry]>,
 ): FolderScan {
-  const { files, emptyFolders, truncated, collisions, misnamed, drives, unmounted } = walk;
+  const { files, emptyFolders, truncated, collisions, misnamed, drives, newDrives, unmounted } = walk;
+  const hidden: string[] = [];
   const unseen: MissingPath[] = [];
   const newEmptyFolders = new Set(emptyFolders);
   let cacheSize = 0;
   for (const [relPath, cached] of known) {
+    if (isIn(newDrives, relPath)) {
+      hidden.push(relPath);
+      continue;
+    }
     cacheSize += 1;
     const file = files.get(relPath);
     if (file) file.cached = cached;
@@ -38,6 +43,7 @@ export function compareWithKnown(
     collisions,
     misnamed,
     drives,
+    hidden,
     unmounted,
   };
 }

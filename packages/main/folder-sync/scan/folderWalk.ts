@@ -56,6 +56,8 @@ export class FolderWalk {
   readonly links = new Set<string>();
   /** Folders where other drives are mounted, or were when they were last seen. */
   readonly drives = new Set<string>();
+  /** Those that are new: what is known below them is about the files that they hide. */
+  readonly newDrives = new Set<string>();
   /** Those that are nothing but folders now. */
   readonly unmounted = new Set<string>();
   /** Files that were left out because another one has the same name in another Unicode form. */
@@ -148,6 +150,7 @@ export class FolderWalk {
     const isInner = outerDevice !== undefined;
     if (isInner && (found.device !== outerDevice || this.#mountPoints.has(resolve(realPath)))) {
       this.drives.add(path);
+      if (!this.#knownDrives.has(path)) this.newDrives.add(path);
     } else if (this.#knownDrives.has(path)) {
       this.unmounted.add(path);
       this.unread.add(path);

@@ -51,6 +51,8 @@ export interface FolderScan {
   misnamed: string[];
   /** Folders where another drive, a share or an encrypted vault is mounted, or was when it was last seen. */
   drives: ReadonlySet<string>;
+  /** Known paths over which one has been mounted since: their files are neither there nor deleted. */
+  hidden: string[];
   /** Those where it is not mounted: nothing in them was looked at, nor counts as deleted. */
   unmounted: ReadonlySet<string>;
 }
