@@ -60,8 +60,12 @@ test('the keys walk through thousands of buckets, of which few are mounted', asy
   expect(document.querySelectorAll('li').length).toBeLessThan(70);
 
   // Scrolled out of sight, it keeps the focus.
-  document.querySelector('ul')!.parentElement!.scrollTop = 0;
-  await expect.element(row('bucket-0')).toBeVisible();
+  const scrollToTop = () => {
+    // For a moment the list still takes itself to the row that was typed for, whatever its scroll bar is told.
+    document.querySelector('ul')!.parentElement!.scrollTop = 0;
+    return row('bucket-0').query();
+  };
+  await expect.poll(scrollToTop).toBeVisible();
   await userEvent.keyboard('{Enter}');
   expect(onSelectBucket).toHaveBeenLastCalledWith(names[2000]);
 });
