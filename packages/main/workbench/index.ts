@@ -7,7 +7,7 @@ import type { Workbench } from './mutationGuard.ts';
 import { ReadOnlyProfiles } from './readOnlyProfiles.ts';
 
 export { mayChange } from './channelEffect.ts';
-export { activeProfile, installGlobalMutationGuard, type Workbench } from './mutationGuard.ts';
+export { activeProfile, installGlobalMutationGuard, isReadOnly, type Workbench } from './mutationGuard.ts';
 export { registerProfileGuard } from './registerProfileGuard.ts';
 export {
   createSavedProfileGuard,

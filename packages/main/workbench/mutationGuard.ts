@@ -19,6 +19,11 @@ export function activeProfile({ getProfileName }: Pick<Workbench, 'getProfileNam
   return getProfileName() || 'active profile';
 }
 
+/** Whether who is signed in may change nothing now. For work that begins by itself: the audit log hears nothing of it. */
+export function isReadOnly(workbench: Workbench): boolean {
+  return workbench.profiles.blocks(activeProfile(workbench));
+}
+
 const guarded = new WeakSet<RequestRegistry>();
 
 /**

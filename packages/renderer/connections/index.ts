@@ -23,6 +23,7 @@ export {
 } from './session/actualSession.ts';
 export { expectConnection } from './session/expectConnection.ts';
 export { forgetAccount } from './session/forgetAccount.ts';
+export { offlineWait } from './session/offlineWait.ts';
 export { SessionExpiryBadge } from './session/SessionExpiryBadge.tsx';
 export { saveSession } from './session/saveSession.ts';
 export { hasExpired, type SwitchResult, switchToSavedAccount } from './session/switchToSavedAccount.ts';

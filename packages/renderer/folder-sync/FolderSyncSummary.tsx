@@ -3,7 +3,7 @@ import { formatCount, pluralizeCount } from '../formatNumbers.ts';
 import { formatTimeLeft, formatTransferRate, transfersPanelStore } from '../transfers/index.ts';
 import { Button } from '../ui/index.ts';
 import { sendWindowEvent } from '../window/index.ts';
-import { isSyncing, needsAttention } from './profiles/standingOf.ts';
+import { isUnderWay, needsAttention } from './profiles/standingOf.ts';
 import { type FolderSync, useFolderSyncProfiles, useSyncRuns } from './useFolderSync.ts';
 
 /** How folder sync stands, in a line for the list of transfers. */
@@ -14,7 +14,6 @@ export function FolderSyncSummary() {
   const known: FolderSync = reading.data;
   const { profiles } = known;
   const attention = profiles.filter((profile) => needsAttention(profile, known)).length;
-  const isActive = total && total.completedFiles < total.totalFiles && profiles.some(isSyncing);
   const idle =
     profiles.length > 0
       ? `Idle · ${pluralizeCount(profiles.length, 'sync profile')}`
@@ -31,7 +30,8 @@ export function FolderSyncSummary() {
         aria-label="Folder Sync summary"
         className="min-w-0 flex-1 text-muted tabular-nums"
       >
-        <span className="font-medium text-ink">Folder Sync:</span> {isActive ? describeRun(total) : idle}
+        <span className="font-medium text-ink">Folder Sync:</span>{' '}
+        {isUnderWay(total, profiles) ? describeRun(total) : idle}
         {attention > 0 && <span className="text-warning"> · {formatCount(attention)} need attention</span>}
       </p>
       <Button variant="outline" size="sm" aria-label="Open Folder Sync" onClick={open}>

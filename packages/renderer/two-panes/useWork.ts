@@ -1,6 +1,7 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useSingleFlight } from '../requests/index.ts';
 import { useToast } from '../ui/index.ts';
+import { useIsClosed } from '../useIsClosed.ts';
 import { failureNotice, type Notice } from './paneState.ts';
 
 /** Runs one change at a time, and keeps how the last one has ended. */
@@ -8,18 +9,12 @@ export function useWork() {
   const { push } = useToast();
   const [notice, tell] = useState<Notice>();
   /** Another tool has taken the dialog's place, which ends nothing that runs. */
-  const isGone = useRef(false);
-  useEffect(
-    () => () => {
-      isGone.current = true;
-    },
-    [],
-  );
+  const isGone = useIsClosed();
 
   const { run: work, isPending: isWorking } = useSingleFlight(async (change: () => Promise<Notice>) => {
     tell(undefined);
     const end = await change().catch(failureNotice);
-    if (!isGone.current) return tell(end);
+    if (!isGone()) return tell(end);
     const variant = end.variant === 'danger' ? 'error' : end.variant;
     push({ variant, title: 'Two-Pane Compare & Sync', message: end.message, duration: 600_000 });
   });

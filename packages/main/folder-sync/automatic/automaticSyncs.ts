@@ -2,7 +2,7 @@ import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { onWakeUp } from '../../onWakeUp.ts';
 import type { StopMode } from '../../transfers/index.ts';
-import { activeProfile } from '../../workbench/index.ts';
+import { isReadOnly } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
 import type { FolderSyncEngine, LastRun } from '../run/folderSyncEngine.ts';
 import type { InterruptedUploads } from '../run/interruptedUploads.ts';
@@ -112,8 +112,7 @@ export class AutomaticSyncs {
   /** Has folders looked through that are due, and watched as if for the first time. */
   #look(isDue: (profileId: string) => boolean): void {
     const { store, services } = this.#parts;
-    const { workbench } = services;
-    if (workbench.profiles.blocks(activeProfile(workbench))) return;
+    if (isReadOnly(services.workbench)) return;
     for (const profileId of this.#folders.profileIds) {
       const profile = store.profiles.getProfile(profileId);
       if (!profile || !isWithinTransferWindow(profile) || !isDue(profileId)) continue;

@@ -5,7 +5,7 @@ import { millisecondsUntilTransferWindow } from '@corvane/bridge/folder-sync/tra
 import { uninterrupted } from '../../connections/index.ts';
 import { MultipartStoppedError, type StopMode } from '../../transfers/index.ts';
 import { withinTime } from '../../withinTime.ts';
-import { activeProfile } from '../../workbench/index.ts';
+import { activeProfile, isReadOnly } from '../../workbench/index.ts';
 import { isForeign, isOwn, mayRunByItself } from '../ownProfiles.ts';
 import type { FolderScan } from '../scan/scanFolder.ts';
 import type { FolderSyncServices } from '../services.ts';
@@ -53,8 +53,8 @@ const soon = 3000;
 /** In milliseconds: the longest pause between runs of a folder whose files are written to all the time. */
 const longestPause = 5 * 60_000;
 /**
- * In milliseconds: so long for each of its files a folder is not looked through again by itself. One in which something is written
- * all the time would keep the processor busy.
+ * In milliseconds: so long for each of its files a folder is not looked through again by itself. One in which something is
+ * written all the time would keep the processor busy.
  */
 const restForFile = 0.1;
 /** In milliseconds: nobody waits longer for the end of what was stopped. */
@@ -204,12 +204,10 @@ export class FolderSyncEngine {
 
   #mayRun(profile: FolderSyncProfile, cause: RunCause): boolean {
     const { workbench } = this.#services;
-    const user = activeProfile(workbench);
-    if (cause === 'automatic') {
-      return mayRunByItself(profile, this.#services) && !workbench.profiles.blocks(user);
-    }
+    if (cause === 'automatic') return mayRunByItself(profile, this.#services) && !isReadOnly(workbench);
     if (!isOwn(profile, this.#services)) return false;
     const { bucketName, s3Prefix } = profile;
+    const user = activeProfile(workbench);
     const check = workbench.profiles.check(user, 'folderSync:syncProfile', `s3://${bucketName}/${s3Prefix}`);
     if (!check.allowed) this.#events.error(profile.id, check.error, check.code);
     return check.allowed;

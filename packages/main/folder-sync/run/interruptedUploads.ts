@@ -2,7 +2,7 @@ import { stat } from 'node:fs/promises';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { lastingClient } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
-import { activeProfile } from '../../workbench/index.ts';
+import { isReadOnly } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
 import { hashEntryOf } from '../scan/hashEntries.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';
@@ -81,8 +81,7 @@ export class InterruptedUploads {
   #scopeFor(profile: FolderSyncProfile, signal: AbortSignal): UploadScope | undefined {
     const { identity, workbench } = this.#services;
     const owner = identity.currentOwner();
-    const isBlocked = workbench.profiles.blocks(activeProfile(workbench));
-    if (!owner || isBlocked || !mayRunByItself(profile, this.#services)) return undefined;
+    if (!owner || isReadOnly(workbench) || !mayRunByItself(profile, this.#services)) return undefined;
     const client = lastingClient(this.#services, { signal, onWaiting() {} });
     return { ...this.#context, profile, owner, client };
   }

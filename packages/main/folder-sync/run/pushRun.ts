@@ -1,11 +1,11 @@
 import { hostname } from 'node:os';
 import { isDeepStrictEqual } from 'node:util';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { isIn } from '../../findAround.ts';
 import { inThousands } from '../../inThousands.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
 import { type PushPlan, planPush } from '../plan/planPush.ts';
 import { FOLDER_SYNC_MAX_FILES_CAP } from '../scan/folderWalk.ts';
-import { isIn } from '../scan/isIn.ts';
 import { type FolderScan, scanFolder } from '../scan/scanFolder.ts';
 import { SyncedFolder } from '../scan/syncedFolder.ts';
 import { ensureSyncRootMarker } from '../scan/syncRoot.ts';

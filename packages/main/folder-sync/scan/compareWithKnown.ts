@@ -1,8 +1,8 @@
 import { join } from 'node:path';
+import { findAround, isIn } from '../../findAround.ts';
 import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
 import type { FolderWalk } from './folderWalk.ts';
 import { looksUnchanged } from './hashEntries.ts';
-import { findAround, isIn } from './isIn.ts';
 import { LocalWalkError } from './localWalkError.ts';
 import type { FolderScan, MissingPath } from './scanFolder.ts';
 import { unlinkedStatusOf } from './unlessGone.ts';

@@ -1,7 +1,7 @@
 import { type Dirent, readdirSync, realpathSync, type Stats, statSync } from 'node:fs';
 import { resolve, sep } from 'node:path';
+import { isIn } from '../../findAround.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
-import { isIn } from './isIn.ts';
 import { LocalWalkError } from './localWalkError.ts';
 import { readMountPoints } from './mountPoints.ts';
 import { PathPatterns } from './pathPatterns.ts';

@@ -73,8 +73,7 @@ function isOwnWrite(
   const { 'device-id': writer, 'profile-id': profileId, 'local-mtime': time = '' } = found.Metadata ?? {};
   if (isOtherFolder || writer !== deviceId || (profileId && profileId !== profile.id)) return false;
   // The user is still to decide, also when the file was edited since.
-  if (store.conflicts.listConflictsForProfile(profile.id).some((known) => known.relPath === relPath))
-    return false;
+  if (store.conflicts.hasConflict(profile.id, relPath)) return false;
   // Somebody may have brought back what was there before.
   const isEarlier = cached && Date.parse(time) < Math.trunc(timeOf(cached));
   return !isEarlier && !isNotedElsewhere(found, keyOf(scope, relPath)) && !hasDoubtfulNotes(found, cached);

@@ -1,10 +1,10 @@
 import { AbortMultipartUploadCommand, ListMultipartUploadsCommand } from '@aws-sdk/client-s3';
 import { hasCode, httpStatusOf, isDefiniteRefusal, isOffline } from '../../awsErrors.ts';
 import { holdClient, uninterrupted } from '../../connections/index.ts';
+import { isIn } from '../../findAround.ts';
 import { messageOf } from '../../messageOf.ts';
 import { listAllMultipartParts } from '../../transfers/index.ts';
-import { activeProfile } from '../../workbench/index.ts';
-import { isIn } from '../scan/isIn.ts';
+import { isReadOnly } from '../../workbench/index.ts';
 import type { PendingAbortRecord } from '../store/pendingAborts.ts';
 import type { PendingUploadEntry } from '../store/pendingUploads.ts';
 import type { RunScope } from './step.ts';
@@ -53,8 +53,8 @@ export async function discardUpload(
     }));
     // In this order, so that a program that ends in between knows of the upload twice, and not never.
     for (const record of records) pendingAborts.addPendingAbort(record);
-    const noted = pendingUploads.getPendingUploads(profileId).find((each) => each.relPath === relPath);
-    if (noted?.uploadId === entry.uploadId) await pendingUploads.removePendingUpload(profileId, relPath);
+    if (pendingUploads.getPendingUpload(profileId, relPath)?.uploadId === entry.uploadId)
+      await pendingUploads.removePendingUpload(profileId, relPath);
     for (const record of records) await tryAbort(context, record);
   } catch (error) {
     console.error(`[folderSync] What is left of the upload of ${s3Key} stays for now:`, messageOf(error));
@@ -62,8 +62,8 @@ export async function discardUpload(
 }
 
 /**
- * Throws away all that a profile has left, but not of the files and folders of these paths. A run that has come to its end keeps those that it
- * was to send: no later one wants the others.
+ * Throws away all that a profile has left, but not of the files and folders of these paths. A run that has come to its end
+ * keeps those that it was to send: no later one wants the others.
  */
 export async function discardUploads(
   context: Context,
@@ -138,5 +138,5 @@ function isReachable(
   // Earlier versions sent large files to AWS only, and did not note whose they were.
   if (identity.currentOwner()?.endpoint !== (endpoint ?? 'aws')) return false;
   const isOwn = !accountIdentifier || identity.accountIdentifiers().includes(accountIdentifier);
-  return isOwn && !workbench.profiles.blocks(activeProfile(workbench));
+  return isOwn && !isReadOnly(workbench);
 }

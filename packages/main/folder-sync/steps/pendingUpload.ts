@@ -9,7 +9,7 @@ export function findPending(
   { store, profile }: UploadScope,
   relPath: string,
 ): PendingUploadEntry | undefined {
-  return store.pendingUploads.getPendingUploads(profile.id).find((entry) => entry.relPath === relPath);
+  return store.pendingUploads.getPendingUpload(profile.id, relPath);
 }
 
 /**

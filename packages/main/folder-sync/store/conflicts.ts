@@ -32,6 +32,14 @@ export class Conflicts {
     this.#database.use((sql) => sql.run`DELETE FROM conflicts WHERE profile_id = ${profileId}`);
   }
 
+  hasConflict(profileId: string, relPath: string): boolean {
+    return this.#database.use(
+      (sql) =>
+        sql.get`SELECT 1 FROM conflicts WHERE profile_id = ${profileId} AND rel_path = ${relPath}` !==
+        undefined,
+    );
+  }
+
   listConflictsForProfile(profileId: string): SyncConflict[] {
     return this.listAllConflicts().filter((conflict) => conflict.profileId === profileId);
   }

@@ -48,6 +48,10 @@ export class PendingUploads {
     return this.#change((entries) => entries.delete(keyOf({ profileId, relPath })));
   }
 
+  getPendingUpload(profileId: string, relPath: string): PendingUploadEntry | undefined {
+    return this.#all.get(keyOf({ profileId, relPath }));
+  }
+
   getPendingUploads(profileId?: string): PendingUploadEntry[] {
     const all = [...this.#all.values()];
     return profileId ? all.filter((entry) => entry.profileId === profileId) : all;

@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import {
   credentialsStore,
   hasExpired,
+  offlineWait,
   regionStore,
   type SavedAccount,
   type SwitchResult,
@@ -17,9 +18,6 @@ import { useToast } from '../../ui/index.ts';
 import { whenStoreLoaded } from '../../window/index.ts';
 
 type Push = ReturnType<typeof useToast>['push'];
-
-/** Milliseconds between two looks whether the network is back. */
-const offlineWait = 10_000;
 
 let begun = false;
 

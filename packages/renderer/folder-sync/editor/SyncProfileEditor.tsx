@@ -3,6 +3,7 @@ import { ArrowLeft, FolderOpen } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { credentialsStore, useEffectiveRegion } from '../../connections/index.ts';
+import { lastPartOf } from '../../lastPartOf.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useChange, useSingleFlight } from '../../requests/index.ts';
 import {
@@ -48,7 +49,7 @@ export function SyncProfileEditor({ profile, place, onLeave, onCreated }: Props)
     /** A new profile is called like its folder, and so is the copy, unless the user wants another name. */
     takeFolder(localPath: string) {
       const follow = (text: string) =>
-        !text || (isNew && text === folderNameOf(form.localPath)) ? folderNameOf(localPath) : text;
+        !text || (isNew && text === lastPartOf(form.localPath)) ? lastPartOf(localPath) : text;
       change({ localPath, name: follow(form.name), s3Prefix: follow(form.s3Prefix) });
     },
   });
@@ -185,8 +186,4 @@ export function SyncProfileEditor({ profile, place, onLeave, onCreated }: Props)
       </FramedDialogFooter>
     </form>
   );
-}
-
-function folderNameOf(path: string): string {
-  return path.split(/[/\\]/).findLast(Boolean) ?? '';
 }

@@ -1,5 +1,9 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
-import type { FolderSyncProgress, PendingSync } from '@corvane/bridge/folder-sync/events.ts';
+import type {
+  FolderSyncProgress,
+  GlobalSyncProgress,
+  PendingSync,
+} from '@corvane/bridge/folder-sync/events.ts';
 import { type FolderSyncProfile, isFirstRunConfirmed } from '@corvane/bridge/folder-sync/profile.ts';
 import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
@@ -35,6 +39,14 @@ export function newsOf(known: FolderSync, id: string): Omit<SyncNews, 'run' | 'i
 }
 
 export const isSyncing = ({ lastSyncStatus }: FolderSyncProfile) => lastSyncStatus === 'syncing';
+
+/** Whether there is still something to bring to a bucket. What is told late of another account does not count. */
+export function isUnderWay(
+  total: GlobalSyncProgress | null | undefined,
+  profiles: readonly FolderSyncProfile[],
+): total is GlobalSyncProgress {
+  return !!total && total.completedFiles < total.totalFiles && profiles.some(isSyncing);
+}
 
 /** How a profile stands, in a word or two. It is "Synced" only while every change is sent by itself and none waits. */
 export function standingOf(profile: FolderSyncProfile, news: SyncNews, now = new Date()): Standing {

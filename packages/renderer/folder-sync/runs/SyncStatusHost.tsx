@@ -1,5 +1,6 @@
+import type { QueuedFile } from '@corvane/bridge/folder-sync/events.ts';
 import { useEffect, useState } from 'react';
-import { isSyncing } from '../profiles/standingOf.ts';
+import { isSyncing, isUnderWay } from '../profiles/standingOf.ts';
 import { useFolderSyncProfiles, useSyncRuns } from '../useFolderSync.ts';
 import { SyncStatusBar } from './SyncStatusBar.tsx';
 
@@ -9,10 +10,10 @@ const patience = 2_000;
 /** Shows the running syncs above the workspace, once they take longer than a moment. */
 export function SyncStatusHost() {
   const reading = useFolderSyncProfiles();
-  const running = reading.isSuccess ? reading.data.profiles.filter(isSyncing).map(({ id }) => id) : [];
+  const running = reading.isSuccess ? reading.data.profiles.filter(isSyncing) : [];
   const total = useSyncRuns(({ globalProgress }) => globalProgress);
   const files = useSyncRuns(({ fileQueue }) => fileQueue) ?? [];
-  const isActive = running.length > 0 && !!total && total.completedFiles < total.totalFiles;
+  const isActive = isUnderWay(total, running);
   const [isLong, setLong] = useState(false);
   useEffect(() => {
     if (!isActive) return;
@@ -23,6 +24,6 @@ export function SyncStatusHost() {
     };
   }, [isActive]);
   if (!isActive || !isLong) return null;
-  // What is told late of another account is not shown.
-  return <SyncStatusBar total={total} files={files.filter(({ profileId }) => running.includes(profileId))} />;
+  const isOfRunning = ({ profileId }: QueuedFile) => running.some(({ id }) => id === profileId);
+  return <SyncStatusBar total={total} files={files.filter(isOfRunning)} />;
 }

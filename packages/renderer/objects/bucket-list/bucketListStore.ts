@@ -1,6 +1,6 @@
 import type { BucketNames } from '@corvane/bridge/connections/signIn.ts';
 import { createStore, useStore } from 'zustand';
-import { credentialsStore, untilSessionSettles } from '../../connections/index.ts';
+import { credentialsStore, offlineWait, untilSessionSettles } from '../../connections/index.ts';
 
 interface BucketListState {
   /** The list that is being read again. After a switch that is not the connection's any more. */
@@ -20,9 +20,6 @@ export function useRefreshing(): boolean {
   const buckets = useStore(credentialsStore, (state) => state.buckets);
   return useStore(bucketListStore, ({ refreshed }) => refreshed === buckets);
 }
-
-/** Milliseconds between two looks whether the network is back. */
-const offlineWait = 10_000;
 
 let refreshes = 0;
 let latest: Promise<string | undefined>;

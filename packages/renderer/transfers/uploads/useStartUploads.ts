@@ -1,6 +1,7 @@
 import type { StartUploadsRequest, UploadItem, UploadSelection } from '@corvane/bridge/transfers/uploads.ts';
 import { answerOf } from '../../answerOf.ts';
 import { formatCount } from '../../formatNumbers.ts';
+import { lastPartOf } from '../../lastPartOf.ts';
 import { ReviewDeclined, useChange } from '../../requests/index.ts';
 import { startErrorOf, UploadStartError } from './uploadStartError.ts';
 
@@ -76,9 +77,4 @@ function describeSelection({ items, fileCount = items.length, containsDirectory 
       ? 'Folder contents are resolved after approval; request and storage totals are usage-dependent.'
       : `${formatCount(fileCount)} file(s) selected`,
   ];
-}
-
-/** The last part of a path of this computer. */
-function lastPartOf(path: string): string {
-  return path.split(/[\\/]/).findLast(Boolean) ?? '';
 }

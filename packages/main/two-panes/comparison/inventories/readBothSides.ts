@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { FolderComparison, SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
-import { foldersOf } from '../../relativePath.ts';
+import { isIn } from '../../../findAround.ts';
 import type { Place } from '../place.ts';
 import { ignoresCase } from './ignoresCase.ts';
 import { indexSyncItems, type SyncInventory } from './indexSyncItems.ts';
@@ -33,7 +33,7 @@ export async function readBothSides(
     listS3SyncInventory(client, place, limit),
   ]);
   // What is behind a link was not looked at: it would seem to be missing, and a mirror would delete it.
-  const objects = remote.items.filter(({ relativePath }) => !isBehindLink(relativePath, links));
+  const objects = remote.items.filter(({ relativePath }) => !isIn(links, relativePath));
   // Objects whose names differ only in case would overwrite each other in such a folder.
   const isCaseIgnored = !localIsSource && (await ignoresCase(root, local.items));
   return {
@@ -44,11 +44,6 @@ export async function readBothSides(
     local: { ...sumOf(local.items), truncated: local.truncated, skippedSymlinks: links.size },
     remote: { ...sumOf(objects), truncated: remote.truncated, pages: remote.pages },
   };
-}
-
-/** Whether a path is that of a link, or leads through one. */
-function isBehindLink(path: string, links: ReadonlySet<string>): boolean {
-  return links.has(path) || foldersOf(path).some((folder) => links.has(folder));
 }
 
 function sumOf(items: readonly SyncItem[]): { count: number; bytes: number } {

@@ -1,0 +1,2 @@
+/** Milliseconds between two looks whether the network is back. */
+export const offlineWait = 10_000;

@@ -1,0 +1,4 @@
+/** The last part of a path of this computer. */
+export function lastPartOf(path: string): string {
+  return path.split(/[\\/]/).findLast(Boolean) ?? '';
+}
