@@ -1,4 +1,5 @@
 import { ask, packed, reply } from '../declare.ts';
+import type { Outcome } from './outcome.ts';
 
 /** A file that changed here and elsewhere. Times are in milliseconds. */
 export interface SyncConflict {
@@ -17,7 +18,44 @@ export interface SyncConflict {
 export const inConflictText = 'file(s) in conflict (waiting on user)';
 
 /** Which side is kept; `both` keeps the local file under another name. */
-type Choice = 'local' | 'remote' | 'both';
+export type ConflictChoice = 'local' | 'remote' | 'both';
+
+/** How both sides of a conflict begin. */
+export interface ConflictPreview {
+  ok: boolean;
+  error?: string;
+  relPath: string;
+  /** Nothing where the side is no text. */
+  localText?: string;
+  remoteText?: string;
+  localBinary: boolean;
+  remoteBinary: boolean;
+  /** At least one side is longer. */
+  truncated: boolean;
+}
+
+/** What has become of conflicts that were decided together. */
+export interface BulkOutcome {
+  /** Whether none has failed. */
+  ok: boolean;
+  resolved: number;
+  failed: { relPath: string; error: string }[];
+}
+
+/** A version of a synced file's object, or the mark of its deletion. */
+export interface FileVersion {
+  /** "null" where the bucket keeps no versions. */
+  versionId: string;
+  /** In milliseconds. */
+  lastModified: number | null;
+  size: number;
+  etag: string | null;
+  isLatest: boolean;
+  isDeleteMarker: boolean;
+}
+
+/** Where an earlier version is brought back. */
+export type RestoreTarget = 'local' | 'remote-and-local';
 
 /** Files that changed on two sides, and a file's earlier versions. */
 export const conflictRequests = {
@@ -28,35 +66,44 @@ export const conflictRequests = {
     reply<{ conflicts: SyncConflict[]; error?: string }>(),
   ),
   folderSyncGetAllConflicts: ask<{ conflicts: SyncConflict[] }>('folderSync:getAllConflicts', 'reads'),
-  folderSyncPreviewConflict: packed('folderSync:previewConflict', 'reads', (id: string, relPath: string) => ({
-    id,
-    relPath,
-  })),
+  folderSyncPreviewConflict: packed(
+    'folderSync:previewConflict',
+    'reads',
+    (id: string, relPath: string) => ({ id, relPath }),
+    reply<ConflictPreview>(),
+  ),
   folderSyncResolveConflict: packed(
     'folderSync:resolveConflict',
     'changes',
-    (id: string, relPath: string, choice: Choice) => ({ id, relPath, choice }),
+    (id: string, relPath: string, choice: ConflictChoice) => ({ id, relPath, choice }),
+    /** `keptLocalPath` is where the local file is now. */
+    reply<Outcome & { keptLocalPath?: string }>(),
   ),
+  /** At most 500 at a time. */
   folderSyncResolveConflictsBulk: packed(
     'folderSync:resolveConflictsBulk',
     'changes',
-    (id: string, relPaths: string[], choice: Choice) => ({ id, relPaths, choice }),
+    (id: string, relPaths: string[], choice: ConflictChoice) => ({ id, relPaths, choice }),
+    reply<BulkOutcome>(),
   ),
   folderSyncListFileVersions: packed(
     'folderSync:listFileVersions',
     'reads',
     (id: string, relPath: string, limit?: number) => ({ id, relPath, limit }),
+    /** The newest come first. */
+    reply<{ ok: boolean; versions: FileVersion[]; error?: string }>(),
   ),
   /** `force` overwrites local changes that are not in the bucket yet. */
   folderSyncRestoreFileVersion: packed(
     'folderSync:restoreFileVersion',
     'changes',
-    (
-      id: string,
-      relPath: string,
-      versionId: string,
-      target: 'local' | 'remote-and-local',
-      force?: boolean,
-    ) => ({ id, relPath, versionId, target, ...(force ? { force: true } : {}) }),
+    (id: string, relPath: string, versionId: string, target: RestoreTarget, force?: boolean) => ({
+      id,
+      relPath,
+      versionId,
+      target,
+      ...(force ? { force: true } : {}),
+    }),
+    reply<Outcome & { code?: 'LOCAL_MODIFIED' }>(),
   ),
 };

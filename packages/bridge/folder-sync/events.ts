@@ -5,7 +5,7 @@ import type { FolderSyncProfile } from './profile.ts';
 /** How far one profile's run is. */
 export interface FolderSyncProgress {
   profileId: string;
-  phase: 'scanning' | 'uploading' | 'done';
+  phase: 'scanning' | 'uploading' | 'downloading' | 'done';
   filesTotal: number;
   filesDone: number;
   currentFile: string | null;

@@ -8,10 +8,13 @@ export interface SyncHistoryEntry {
   completedAt: number | null;
   status: 'running' | 'success' | 'error' | 'cancelled' | 'needs-confirmation';
   uploads: number;
+  /** Files that were brought from the bucket. */
+  downloads: number;
   deletes: number;
   renames: number;
   conflicts: number;
   failedUploads: number;
+  failedDownloads: number;
   failedDeletes: number;
   bytesTransferred: number;
   durationMs: number | null;
@@ -24,8 +27,8 @@ export interface SyncFileHistoryEntry {
   syncHistoryId: number;
   profileId: string;
   relPath: string;
-  /** A copy is a file that was renamed. */
-  action: QueuedFile['action'];
+  /** A copy is a file that was renamed in the bucket; `remove` deletes a file of the folder. */
+  action: QueuedFile['action'] | 'download' | 'remove';
   status: Exclude<QueuedFile['status'], 'queued' | 'active'>;
   bytes: number;
   errorMessage: string | null;

@@ -8,6 +8,21 @@ export interface SyncProfilesReply {
   error?: string;
 }
 
+/** A profile as the account service knows it from another computer. */
+export interface OtherDeviceProfile {
+  profileId: string;
+  machineName: string;
+  platform: string;
+  localPath: string;
+  bucketName: string;
+  s3Prefix: string;
+  region: string;
+  enabled: boolean;
+  autoSync: boolean;
+  lastSyncedAt: string | null;
+  lastSyncStatus: string | null;
+}
+
 /** Folders that are kept in step with a bucket, by the ids of their profiles. */
 export const profileRequests = {
   /** Answers null when the user has chosen none. */
@@ -45,9 +60,19 @@ export const profileRequests = {
     (id: string, enabled: boolean, intervalMs?: number) => ({ id, enabled, intervalMs }),
     reply<SyncProfilesReply>(),
   ),
-  /** The profiles of an account on all its devices. */
-  folderSyncGetAllProfiles: packed('folderSync:getAllProfiles', 'reads', (email: string) => ({ email })),
-  folderSyncGetOtherDeviceProfiles: ask('folderSync:getOtherDeviceProfiles', 'reads'),
+  /** The profiles of an account on all its devices, as its service answers them. */
+  folderSyncGetAllProfiles: packed(
+    'folderSync:getAllProfiles',
+    'reads',
+    (email: string) => ({ email }),
+    reply<{ profiles: Record<string, unknown>[]; error?: string }>(),
+  ),
+  /** Those of this account's other computers. */
+  folderSyncGetOtherDeviceProfiles: ask<{
+    signedIn: boolean;
+    profiles: OtherDeviceProfile[];
+    error?: string;
+  }>('folderSync:getOtherDeviceProfiles', 'reads'),
   /** `uncheckedIds` are those whose folders may hold changes that no run has looked for yet. */
   folderSyncGetPollingModeProfiles: ask<{ profileIds: string[]; uncheckedIds: string[] }>(
     'folderSync:getPollingModeProfiles',

@@ -3,6 +3,7 @@ import { ask, packed, reply } from '../declare.ts';
 import type { Done } from '../failure.ts';
 import type { FolderSyncProgress, GlobalSyncProgress, PendingSync, QueuedFile } from './events.ts';
 import type { SyncFileHistoryEntry, SyncHistoryEntry } from './history.ts';
+import type { Outcome } from './outcome.ts';
 
 /** What a profile's next run would do, as far as the folder alone tells. */
 export interface SyncDryRun {
@@ -20,6 +21,30 @@ export interface SyncDryRun {
   costEstimate?: UploadCostEstimate;
   /** Nothing when no earlier run tells. */
   estimatedSeconds?: number | null;
+}
+
+/** What has become of a path that a pull was asked for: the worst of all that lies there. */
+export type PullOutcome = 'succeeded' | 'permanent-failure' | 'transient-failure';
+
+/** What a pull has brought from the bucket. */
+export interface PullResult {
+  /** Whether all of the bucket's prefix was looked at. */
+  ok: boolean;
+  error?: string;
+  downloaded: number;
+  /** Objects that were in step, or are left to the next push. */
+  skipped: number;
+  conflicts: number;
+  totalRemote: number;
+  bytesDownloaded: number;
+  failed: number;
+  /** What happened first, at most 100 entries. */
+  sample: {
+    relPath: string;
+    action: 'downloaded' | 'skipped' | 'skipped-folder-marker' | 'conflict' | 'failed';
+  }[];
+  /** For each path that was asked for. */
+  pathOutcomes?: Record<string, PullOutcome>;
 }
 
 /** How folder sync as a whole stands. */
@@ -40,22 +65,18 @@ export interface SyncState {
   progress: FolderSyncProgress[];
 }
 
-/** What engine operations answer. */
-export interface Outcome {
-  ok: boolean;
-  error?: string;
-}
-
 /** What a profile's runs do, will do and have done. */
 export const runRequests = {
   /** Starts a run and does not wait for it. It also is the user's consent to the first one. */
   folderSyncSyncNow: packed('folderSync:syncNow', 'changes', (id: string) => ({ id }), reply<Done>()),
   folderSyncDryRun: packed('folderSync:dryRun', 'reads', (id: string) => ({ id }), reply<SyncDryRun>()),
   /** Pulls the whole prefix when no paths are given. */
-  folderSyncPullFromS3: packed('folderSync:pullFromS3', 'reads', (id: string, paths?: string[]) => ({
-    id,
-    paths,
-  })),
+  folderSyncPullFromS3: packed(
+    'folderSync:pullFromS3',
+    'reads',
+    (id: string, paths?: string[]) => ({ id, paths }),
+    reply<PullResult>(),
+  ),
   folderSyncCancelSync: packed(
     'folderSync:cancelSync',
     'stops',

@@ -241,7 +241,8 @@ test('a plan that waits names what it would do; the button is red only for delet
 
 test('the history tells what each run has done, and with which files', async () => {
   const run = { profileId: 'Notes', startedAt: 0, completedAt: 1, durationMs: 1, errorMessage: null };
-  const counts = { uploads: 2, deletes: 0, renames: 1, conflicts: 0, failedUploads: 1, failedDeletes: 0 };
+  const done = { uploads: 2, downloads: 3, deletes: 0, renames: 1, conflicts: 0 };
+  const counts = { ...done, failedUploads: 1, failedDownloads: 0, failedDeletes: 0 };
   const file = { syncHistoryId: 7, profileId: 'Notes', bytes: 1, recordedAt: 0 };
   const readFiles = vi.fn(async () => ({
     files: [
@@ -273,7 +274,9 @@ test('the history tells what each run has done, and with which files', async () 
   sync.profiles = [sampleProfile('Notes')];
   await show();
   await button('Show history for Notes').click();
-  await expect.element(card('Notes')).toHaveTextContent('error · 2 up · 1 renamed · 0 deleted · 0 conflicts');
+  await expect
+    .element(card('Notes'))
+    .toHaveTextContent('error · 2 up · 3 down · 1 renamed · 0 deleted · 0 conflicts');
   await card('Notes')
     .getByRole('button', { name: /^Files of/ })
     .click();

@@ -97,7 +97,7 @@ export class FolderSyncWork implements BackgroundOwner {
     const hasLeft = store.pendingUploads.getPendingUploads(profile.id).length > 0;
     if (!hasLeft || !isWithinTransferWindow(profile)) return;
     this.#recoveries++;
-    await engine.claim(profile.id, (signal) => interruptedUploads.recover(profile, signal));
+    await engine.claim(profile.id, 'recovery', (signal) => interruptedUploads.recover(profile, signal));
     this.#recoveries--;
   }
 

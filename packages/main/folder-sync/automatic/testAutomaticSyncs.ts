@@ -57,10 +57,14 @@ export class TestAutomaticSyncs implements Disposable {
         const repeats = before?.status === status ? before.repeats + 1 : 0;
         this.#lastRuns.set(id, { status, endedAt: Date.now(), repeats });
       },
-      claim: async (id: string, work: (signal: AbortSignal) => Promise<void>) => {
+      claim: async <Result>(
+        id: string,
+        _activity: string,
+        work: (signal: AbortSignal) => Promise<Result>,
+      ) => {
         const stop = new AbortController();
         this.#claims.set(id, stop);
-        await work(stop.signal).finally(() => this.#claims.delete(id));
+        return await work(stop.signal).finally(() => this.#claims.delete(id));
       },
       stopSync: async (id: string, mode: string) => void this.log.push(`${mode} ${id}`),
       stopAllSyncs: async (mode: string) => {

@@ -244,7 +244,7 @@ test('a logout waits five seconds at most for a drive that does not answer', asy
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   using sync = new TestFolderSync(aws.credentials);
-  void sync.engine.claim('photos', () => new Promise(() => {}));
+  void sync.engine.claim('photos', 'recovery', () => new Promise(() => {}));
   const outcome = vi.fn();
   void sync.logOut().then(outcome);
   await vi.advanceTimersByTimeAsync(5000);

@@ -1,12 +1,13 @@
 import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
+import type { Outcome } from '@corvane/bridge/folder-sync/outcome.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import type { Outcome } from '@corvane/bridge/folder-sync/runs.ts';
+import type { PullResult } from '@corvane/bridge/folder-sync/runs.ts';
 import { millisecondsUntilTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { uninterrupted } from '../../connections/index.ts';
-import { MultipartStoppedError, type StopMode } from '../../transfers/index.ts';
-import { withinTime } from '../../withinTime.ts';
+import type { StopMode } from '../../transfers/index.ts';
 import { activeProfile, isReadOnly } from '../../workbench/index.ts';
 import { isForeign, isOwn, mayRunByItself } from '../ownProfiles.ts';
+import { emptyPull } from '../pull/emptyPull.ts';
 import type { FolderScan } from '../scan/scanFolder.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
@@ -14,6 +15,7 @@ import type { SyncEvents } from '../syncEvents.ts';
 import { ConfirmationGate } from './confirmationGate.ts';
 import { FileRests } from './fileRests.ts';
 import { createSharedLanes } from './largeUploads.ts';
+import { type Activity, ProfileWork } from './profileWork.ts';
 import { PushRun, type RunEnd } from './pushRun.ts';
 import { RunningSyncs } from './runningSyncs.ts';
 import type { RunStatus } from './runReport.ts';
@@ -32,15 +34,6 @@ export interface LastRun {
   repeats: number;
 }
 
-interface Work {
-  stop: AbortController;
-  ended: Promise<unknown>;
-  /** Has been waited for long enough: a logout stops everything again and again. */
-  stopped?: Promise<unknown>;
-  /** Other work than a run has none. */
-  run?: PushRun;
-}
-
 /** A run that is to follow. */
 interface NextRun {
   cause: RunCause;
@@ -57,8 +50,6 @@ const longestPause = 5 * 60_000;
  * written all the time would keep the processor busy.
  */
 const restForFile = 0.1;
-/** In milliseconds: nobody waits longer for the end of what was stopped. */
-const longestStop = 5000;
 
 /** Begins and ends all runs, at most one at a time for each profile. */
 export class FolderSyncEngine {
@@ -70,7 +61,7 @@ export class FolderSyncEngine {
   readonly #gate = new ConfirmationGate();
   readonly #rests = new FileRests();
   readonly #sharedLanes = createSharedLanes();
-  readonly #work = new Map<string, Work>();
+  readonly #work = new ProfileWork();
   readonly #next = new Map<string, NextRun>();
   readonly #lastRuns = new Map<string, LastRun>();
   /** How often in a row a profile's files were written to while they were sent. */
@@ -95,8 +86,7 @@ export class FolderSyncEngine {
     if (!profile || !this.#mayRun(profile, cause)) return;
     if (this.isBusy(profileId)) {
       this.#owe(profileId, cause);
-      const { run, stop } = this.#work.get(profileId)!;
-      if (!run) stop.abort(new MultipartStoppedError('pause'));
+      void this.#work.stop(profileId, 'pause', (activity) => activity === 'recovery');
       return;
     }
     const pause = cause === 'automatic' ? this.#pauseBefore(profile) : 0;
@@ -106,34 +96,42 @@ export class FolderSyncEngine {
     }
     this.#dropNext(profileId);
     if (cause === 'asked') this.#rests.end();
-    const resting = this.#work.get(profileId)?.run;
+    const resting = this.#work.restingRun(profileId);
     if (resting) return resting.lookAgain();
     // The window's request that has begun it may end long before.
     await uninterrupted(() => this.#run(profile, cause));
   }
 
   /**
-   * Does other work on a profile, such as going on with what its runs have left: a run that is asked for pauses it and follows.
-   * Answers nothing when the profile is busy.
+   * Does other work on a profile, while no push begins; one that is asked for follows, and pauses a recovery. Answers nothing
+   * when the profile is busy.
    */
-  claim(profileId: string, work: (signal: AbortSignal) => Promise<void>): Promise<void> | undefined {
-    if (this.#work.has(profileId)) return undefined;
+  claim<Result>(
+    profileId: string,
+    activity: Exclude<Activity, 'push'>,
+    work: (signal: AbortSignal) => Promise<Result>,
+  ): Promise<Result> | undefined {
+    if (this.isBusy(profileId)) return undefined;
     const stop = new AbortController();
-    return this.#occupy(profileId, { stop }, () => work(stop.signal));
+    return this.#occupy(profileId, { activity, stop }, () => work(stop.signal));
+  }
+
+  /**
+   * Brings what has changed in the bucket to the profile's folder: of these paths, or all. Answers why it could not, and never
+   * fails.
+   */
+  async pullProfile(_profileId: string, _cause: RunCause, _paths?: string[]): Promise<PullResult> {
+    return { ...emptyPull, error: 'Not here yet' };
   }
 
   /** Returns when the profile's run has stopped, or after 5 seconds. A pause keeps what large files have sent. */
   async stopSync(profileId: string, mode: StopMode): Promise<void> {
     this.#dropNext(profileId);
-    const work = this.#work.get(profileId);
-    if (!work) return;
-    work.stop.abort(new MultipartStoppedError(mode));
-    work.stopped ??= withinTime(work.ended, longestStop, 'It is still stopping').catch(() => {});
-    await work.stopped;
+    await this.#work.stop(profileId, mode);
   }
 
   async stopAllSyncs(mode: StopMode): Promise<void> {
-    const profileIds = new Set([...this.#work.keys(), ...this.#next.keys()]);
+    const profileIds = new Set([...this.#work.profileIds, ...this.#next.keys()]);
     await Promise.all([...profileIds].map((profileId) => this.stopSync(profileId, mode)));
   }
 
@@ -143,8 +141,11 @@ export class FolderSyncEngine {
 
   /** Whether a run that is asked for now has to wait. */
   isBusy(profileId: string): boolean {
-    const work = this.#work.get(profileId);
-    return work !== undefined && !work.run?.isResting;
+    return this.busyWith(profileId) !== undefined;
+  }
+
+  busyWith(profileId: string): Activity | undefined {
+    return this.#work.busyWith(profileId);
   }
 
   /** Whether a run goes on or is to follow. */
@@ -157,9 +158,8 @@ export class FolderSyncEngine {
     return this.#lastRuns.get(profileId);
   }
 
-  /** One that was stopped does nothing more, though it may still wait for a drive that does not answer. */
   hasActiveSyncs(): boolean {
-    return [...this.#work.values()].some(({ stop }) => !stop.signal.aborted);
+    return this.#work.isActive;
   }
 
   /** Changes a profile's record and tells the window. */
@@ -239,8 +239,13 @@ export class FolderSyncEngine {
       },
     };
     const stop = new AbortController();
-    const run = new PushRun(parts, profile, cause, stop);
-    return this.#occupy(id, { stop, run }, async () => this.#note(id, await run.run()));
+    const run: PushRun = new PushRun(
+      { ...parts, untilAlone: () => this.#work.untilAlone(id, run) },
+      profile,
+      cause,
+      stop,
+    );
+    return this.#occupy(id, { activity: 'push', stop, run }, async () => this.#note(id, await run.run()));
   }
 
   #note(id: string, { status, isOutdated, hasConflicts }: RunEnd): void {
@@ -260,15 +265,12 @@ export class FolderSyncEngine {
     }
   }
 
-  #occupy(profileId: string, work: Omit<Work, 'ended'>, begin: () => Promise<void>): Promise<void> {
-    const ended = Promise.resolve()
-      .then(begin)
-      .finally(() => {
-        this.#work.delete(profileId);
-        this.#follow(profileId);
-      });
-    this.#work.set(profileId, { ...work, ended });
-    return ended;
+  #occupy<Result>(
+    profileId: string,
+    work: Parameters<ProfileWork['begin']>[1],
+    begin: () => Promise<Result>,
+  ): Promise<Result> {
+    return this.#work.begin(profileId, work, begin, () => this.#follow(profileId));
   }
 
   /** One that is asked for counts more than one that begins by itself. */

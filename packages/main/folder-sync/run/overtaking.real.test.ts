@@ -100,7 +100,7 @@ test('a plan that waits for the user holds up no large file, and is not forgotte
 
 test('a run that is asked for does not wait for what goes on by itself', async () => {
   using sync = new TestFolderSync(aws.credentials);
-  const recovery = sync.engine.claim('photos', async (signal) => {
+  const recovery = sync.engine.claim('photos', 'recovery', async (signal) => {
     if (!signal.aborted) await once(signal, 'abort');
   });
   await sync.sync();

@@ -40,6 +40,8 @@ export interface RunParts extends ReportParts {
   looksAtBucket: boolean;
   /** Hears how a run stands that only waits for large files. */
   onRest(end: RunEnd): void;
+  /** Returns when nothing else is done to the profile: while the run rests, something may begin. */
+  untilAlone(): Promise<void>;
 }
 
 export interface RunEnd {
@@ -168,9 +170,12 @@ export class PushRun {
         resolve();
       };
     });
+    // Others may read now what is known.
+    await this.#write();
     this.#parts.onRest(parked ? { status: 'needs-confirmation' } : endOf('success', work.counts));
     await Promise.race([asked, work.large.ended]);
     this.#endRest = undefined;
+    await this.#parts.untilAlone();
     this.#stop.signal.throwIfAborted();
     return isAsked;
   }

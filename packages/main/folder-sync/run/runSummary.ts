@@ -8,10 +8,12 @@ import type { FolderScan } from '../scan/scanFolder.ts';
 /** What a run has come to so far. */
 export interface RunCounts {
   uploads: number;
+  downloads: number;
   deletes: number;
   renames: number;
   bytesTransferred: number;
   failedUploads: number;
+  failedDownloads: number;
   failedDeletes: number;
   /** Renames that became uploads. */
   failedRenames: number;
@@ -32,10 +34,12 @@ export interface RunCounts {
 
 export const noCounts: RunCounts = {
   uploads: 0,
+  downloads: 0,
   deletes: 0,
   renames: 0,
   bytesTransferred: 0,
   failedUploads: 0,
+  failedDownloads: 0,
   failedDeletes: 0,
   failedRenames: 0,
   conflicts: 0,
@@ -54,6 +58,7 @@ const historyAdvice = '“History” tells which files, and why';
 export function summarizeRun(counts: RunCounts, advice: string | undefined): string | null {
   const segments: [number, string][] = [
     [counts.failedUploads, 'upload(s) failed'],
+    [counts.failedDownloads, 'download(s) failed'],
     [counts.failedDeletes, 'delete(s) failed'],
     [counts.locked, 'file(s) locked (will retry)'],
     [counts.changed, 'file(s) still being written to (will retry)'],

@@ -37,15 +37,15 @@ export class RunHistory {
 
   /** Older runs than are kept are forgotten then, with their files. */
   recordSyncFinish(runId: number, result: RunResult): void {
-    const { status, uploads, deletes, renames, conflicts } = result;
-    const { failedUploads, failedDeletes, bytesTransferred, errorMessage } = result;
+    const { status, uploads, downloads, deletes, renames, conflicts } = result;
+    const { failedUploads, failedDownloads, failedDeletes, bytesTransferred, errorMessage } = result;
     const now = Date.now();
     this.#database.change((sql) => {
       const run = sql.get<{ profile_id: string }>`
         UPDATE sync_history
         SET completed_at = ${now}, duration_ms = max(0, ${now} - started_at), status = ${status},
-          uploads = ${uploads}, deletes = ${deletes}, renames = ${renames}, conflicts = ${conflicts},
-          failed_uploads = ${failedUploads}, failed_deletes = ${failedDeletes},
+          uploads = ${uploads}, downloads = ${downloads}, deletes = ${deletes}, renames = ${renames}, conflicts = ${conflicts},
+          failed_uploads = ${failedUploads}, failed_downloads = ${failedDownloads}, failed_deletes = ${failedDeletes},
           bytes_transferred = ${bytesTransferred}, error_message = ${errorMessage}
         WHERE id = ${runId} RETURNING profile_id`;
       if (!run) return;
@@ -76,7 +76,8 @@ export class RunHistory {
     return this.#database.use(
       (sql) => sql.all<SyncHistoryEntry>`
         SELECT id, profile_id AS profileId, started_at AS startedAt, completed_at AS completedAt, status,
-          uploads, deletes, renames, conflicts, failed_uploads AS failedUploads, failed_deletes AS failedDeletes,
+          uploads, downloads, deletes, renames, conflicts, failed_uploads AS failedUploads,
+          failed_downloads AS failedDownloads, failed_deletes AS failedDeletes,
           bytes_transferred AS bytesTransferred, duration_ms AS durationMs, error_message AS errorMessage
         FROM sync_history WHERE profile_id = ${profileId}
         ORDER BY started_at DESC, id DESC LIMIT ${Math.max(1, Math.floor(limit))}`,

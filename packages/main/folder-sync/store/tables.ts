@@ -75,6 +75,8 @@ const tables = `
 const laterColumns = [
   ['conflicts', 'kind', "TEXT NOT NULL DEFAULT 'multi-device'"],
   ['conflicts', 'remote_etag', 'TEXT'],
+  ['sync_history', 'downloads', 'INTEGER NOT NULL DEFAULT 0'],
+  ['sync_history', 'failed_downloads', 'INTEGER NOT NULL DEFAULT 0'],
   ['file_hashes', 'e_tag', 'TEXT'],
   ['file_hashes', 'ctime_ms', 'REAL'],
   ['pending_aborts', 'endpoint', 'TEXT'],

@@ -92,7 +92,13 @@ function SyncHistoryRunRow({ run }: { run: SyncHistoryEntry }) {
   );
 }
 
-const actionNames = { upload: 'upload', copy: 'rename', delete: 'delete' };
+const actionNames = {
+  upload: 'upload',
+  download: 'download',
+  copy: 'rename',
+  delete: 'delete',
+  remove: 'delete here',
+};
 
 function RunFiles({ run: { id, profileId, status } }: { run: SyncHistoryEntry }) {
   const reading = useRead({

@@ -5,13 +5,15 @@ import { formatCount } from '../../formatNumbers.ts';
 export function folderSyncRunSummary({
   status,
   uploads,
+  downloads,
   renames,
   deletes,
   conflicts,
-}: Pick<SyncHistoryEntry, 'status' | 'uploads' | 'renames' | 'deletes' | 'conflicts'>): string {
+}: Pick<SyncHistoryEntry, 'status' | 'uploads' | 'downloads' | 'renames' | 'deletes' | 'conflicts'>): string {
   return [
     status,
     `${formatCount(uploads)} up`,
+    ...(downloads > 0 ? [`${formatCount(downloads)} down`] : []),
     ...(renames > 0 ? [`${formatCount(renames)} renamed`] : []),
     `${formatCount(deletes)} deleted`,
     `${formatCount(conflicts)} conflicts`,

@@ -1,0 +1,5 @@
+/** What engine operations answer. */
+export interface Outcome {
+  ok: boolean;
+  error?: string;
+}
