@@ -1,5 +1,11 @@
 import type { Shell, ShellWindow } from '@corvane/shell';
-import type { BackgroundWork, LastingSignIn, S3ClientManager, SignIn } from '../connections/index.ts';
+import type {
+  BackgroundWork,
+  LastingSignIn,
+  NetworkSettings,
+  S3ClientManager,
+  SignIn,
+} from '../connections/index.ts';
 import type { TransferJournal, Transfers } from '../transfers/index.ts';
 import type { Workbench } from '../workbench/index.ts';
 
@@ -9,6 +15,7 @@ export interface FolderSyncServices extends LastingSignIn {
     dialogs: Pick<Shell['dialogs'], 'showOpenDialog' | 'showSaveDialog'>;
   };
   clients: S3ClientManager;
+  network: Pick<NetworkSettings, 'networkOptionsSnapshot'>;
   identity: Pick<SignIn['identity'], 'currentOwner' | 'accountIdentifiers'>;
   transfers: Pick<Transfers, 'uploads'>;
   transferJournal: Pick<TransferJournal, 'effectiveBandwidthLimit'>;

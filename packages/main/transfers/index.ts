@@ -1,8 +1,10 @@
 export { CancelledUploads, getUploadKey } from './cancelledUploads.ts';
 export { createTransfers, type Transfers } from './createTransfers.ts';
+export { tooLittleSpace } from './downloads/errors.ts';
+export { defaultFreeBytes } from './downloads/freeBytes.ts';
 export { type ActiveDownloads, destinationTaken, placeOf } from './downloads/index.ts';
 export { renamePatiently } from './downloads/moveIntoPlace.ts';
-export type { ObjectFetcher } from './downloads/objectFetcher.ts';
+export { ObjectFetcher } from './downloads/objectFetcher.ts';
 export { partialPathFor } from './downloads/partialPaths.ts';
 export type { SignedRequest } from './downloads/receiving/messages.ts';
 export { toSignedRequest } from './downloads/signedRequest.ts';

@@ -12,6 +12,7 @@ import type { FolderScan } from '../scan/scanFolder.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import type { SyncEvents } from '../syncEvents.ts';
+import { ApprovedUploads } from './approvedUploads.ts';
 import { ConfirmationGate } from './confirmationGate.ts';
 import { FileRests } from './fileRests.ts';
 import { createSharedLanes } from './largeUploads.ts';
@@ -61,6 +62,7 @@ export class FolderSyncEngine {
   readonly #gate = new ConfirmationGate();
   readonly #rests = new FileRests();
   readonly #sharedLanes = createSharedLanes();
+  readonly approvedUploads = new ApprovedUploads();
   readonly #work = new ProfileWork();
   readonly #next = new Map<string, NextRun>();
   readonly #lastRuns = new Map<string, LastRun>();
@@ -197,6 +199,7 @@ export class FolderSyncEngine {
   forget(profileId: string): void {
     this.#dropNext(profileId);
     this.#gate.forget(profileId);
+    this.approvedUploads.delete(profileId);
     this.#lastRuns.delete(profileId);
     this.#outdated.delete(profileId);
     this.#restsUntil.delete(profileId);
@@ -229,6 +232,7 @@ export class FolderSyncEngine {
       running: this.#running,
       rests: this.#rests,
       sharedLanes: this.#sharedLanes,
+      approvedUploads: this.approvedUploads,
       looksAtBucket: cause === 'asked' || !this.#lastRuns.has(id),
       updateProfile: this.updateProfile.bind(this),
       onScan: ({ fileCount }: Pick<FolderScan, 'fileCount'>) =>

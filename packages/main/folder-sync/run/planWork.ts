@@ -11,6 +11,7 @@ import { renameRemotely } from '../steps/renameRemotely.ts';
 import { FileChangedError, type RunScope, type StepControl } from '../steps/step.ts';
 import { uploadFile } from '../steps/uploadFile.ts';
 import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
+import type { ApprovedUploads } from './approvedUploads.ts';
 import type { FileRests } from './fileRests.ts';
 import { isLarge, LargeUploads, type SharedLanes } from './largeUploads.ts';
 import { type NewFile, RunFiles } from './runFiles.ts';
@@ -26,6 +27,7 @@ class ConflictError extends Error {}
 export interface PlanWorkOptions {
   signal: AbortSignal;
   sharedLanes: SharedLanes;
+  approvedUploads: ApprovedUploads;
   rests: FileRests;
   record: RunRecord;
   /** Hears of a conflict that is new. */
@@ -160,7 +162,11 @@ export class PlanWork {
 
   async #send(upload: PlannedUpload, control: StepControl): Promise<void> {
     const { relPath, size } = upload;
-    const sent = await this.#options.rests.send(upload, () => uploadFile(this.#scope, upload, control));
+    const { rests, approvedUploads } = this.#options;
+    const { id } = this.#scope.profile;
+    const approved = approvedUploads.get(id, relPath);
+    const sent = await rests.send(upload, () => uploadFile(this.#scope, upload, control, approved));
+    approvedUploads.delete(id, relPath);
     if (sent.kind === 'conflict') {
       this.#noteConflict(sent.conflict);
       throw new ConflictError('Conflict: file was modified on another device since your last sync');

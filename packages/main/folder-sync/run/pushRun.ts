@@ -1,5 +1,3 @@
-import { hostname } from 'node:os';
-import { isDeepStrictEqual } from 'node:util';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { isIn } from '../../findAround.ts';
 import { inThousands } from '../../inThousands.ts';
@@ -7,21 +5,20 @@ import { MultipartStoppedError } from '../../transfers/index.ts';
 import { type PushPlan, planPush } from '../plan/planPush.ts';
 import { FOLDER_SYNC_MAX_FILES_CAP } from '../scan/folderWalk.ts';
 import { type FolderScan, scanFolder } from '../scan/scanFolder.ts';
-import { SyncedFolder } from '../scan/syncedFolder.ts';
-import { ensureSyncRootMarker } from '../scan/syncRoot.ts';
+import type { SyncedFolder } from '../scan/syncedFolder.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { discardUploads } from '../steps/discardUpload.ts';
 import type { SyncStore } from '../store/syncStore.ts';
+import type { ApprovedUploads } from './approvedUploads.ts';
 import type { ConfirmationGate, ParkedPlan } from './confirmationGate.ts';
 import type { FileRests } from './fileRests.ts';
 import type { RunCause } from './folderSyncEngine.ts';
-import { forgetOutdated } from './forgetOutdated.ts';
 import type { SharedLanes } from './largeUploads.ts';
+import { markFolder, openFolder } from './openFolder.ts';
 import { PlanWork } from './planWork.ts';
 import type { RunningSyncs } from './runningSyncs.ts';
 import { RunRecord } from './runRecord.ts';
 import { type ReportParts, RunReport, type RunStatus } from './runReport.ts';
-import { createRunScope } from './runScope.ts';
 import { describeSkipped, type RunCounts } from './runSummary.ts';
 
 /** In milliseconds: how often a run writes down what it has done, tells how far it is, and looks whether it may go on. */
@@ -34,6 +31,7 @@ export interface RunParts extends ReportParts {
   running: RunningSyncs;
   rests: FileRests;
   sharedLanes: SharedLanes;
+  approvedUploads: ApprovedUploads;
   /** Hears of each look through the folder. */
   onScan(scan: FolderScan): void;
   /** Whether it makes sure that the bucket still has anything, also when nothing has changed here. */
@@ -117,30 +115,20 @@ export class PushRun {
 
   /** Looks whether the folder can be synced. */
   async #prepare(): Promise<PlanWork> {
-    const { store, services, events } = this.#parts;
-    const { id, localPath } = this.#profile;
+    const { events, looksAtBucket } = this.#parts;
     const { signal } = this.#stop;
-    const onWaiting = (reason?: string) => this.#report.wait(reason);
-    const scope = await createRunScope(services, store, this.#profile, { signal, onWaiting });
-    this.#forgetOtherMachine(scope.deviceId);
-    this.#folder = await SyncedFolder.find(localPath, store.hashCaches.countHashEntries(id) > 0);
-    await forgetOutdated(scope, { signal, looksAtBucket: this.#parts.looksAtBucket });
+    const waiting = { signal, onWaiting: (reason?: string) => this.#report.wait(reason) };
+    const { scope, root } = await openFolder(this.#parts, this.#profile, waiting, { looksAtBucket });
+    this.#folder = root;
     this.#work = new PlanWork(scope, {
       signal,
       rests: this.#parts.rests,
       sharedLanes: this.#parts.sharedLanes,
+      approvedUploads: this.#parts.approvedUploads,
       record: this.#record,
       onConflict: (conflict) => events.push('onFolderSyncConflict', conflict),
     });
     return this.#work;
-  }
-
-  /** The program's data may have been copied here from another computer: what is missing here was not deleted then. */
-  #forgetOtherMachine(machineId: string): void {
-    const { id, machineId: former } = this.#profile;
-    if (!former || former === machineId || machineId === 'unknown') return;
-    this.#parts.store.hashCaches.clearHashCache(id);
-    this.#parts.updateProfile(id, { machineId, machineName: hostname(), platform: process.platform });
   }
 
   /** Does all that it finds to do, but does not wait for large files. */
@@ -232,7 +220,7 @@ export class PushRun {
     const kept = new Set([...sent, ...underWay, ...unmounted]);
     await discardUploads(this.#parts, this.#profile.id, kept);
     this.#endConflicts(new Set([...kept, ...gone]));
-    await this.#markFolder();
+    await markFolder(this.#parts, this.#profile);
     const { counts, advice } = work;
     const skipped = {
       locked: locked.length,
@@ -244,13 +232,6 @@ export class PushRun {
     const messages = describeSkipped(scan, locked);
     const status = await this.#report.complete({ ...counts, ...skipped }, advice, messages);
     return endOf(status, counts);
-  }
-
-  async #markFolder(): Promise<void> {
-    const { id, localPath } = this.#profile;
-    const folderMark = await ensureSyncRootMarker(localPath);
-    if (folderMark && !isDeepStrictEqual(folderMark, this.#profile.folderMark))
-      this.#parts.updateProfile(id, { folderMark });
   }
 
   /** Ends those of files with nothing left to do: they are as they last were in step, or are gone and were never sent. */

@@ -39,7 +39,7 @@ export class LocalPathPresence {
   /** The same, but answers the path as the file system has it. */
   async find(relPath: string): Promise<string | undefined> {
     const path = await this.#find(relPath);
-    if (!path) await this.#assertMounted(relPath);
+    if (!path) await this.assertMounted(relPath);
     return path;
   }
 
@@ -55,7 +55,8 @@ export class LocalPathPresence {
     return isOther ? undefined : path;
   }
 
-  async #assertMounted(relPath: string): Promise<void> {
+  /** Fails for a path in a folder whose drive is not mounted: what is there now is not what was synced. */
+  async assertMounted(relPath: string): Promise<void> {
     for (const drive of this.#getDrives()) {
       if (!relPath.startsWith(`${drive}/`)) continue;
       const path = join(this.#root, drive);

@@ -4,6 +4,7 @@ import { importEarlierCaches } from './earlierCaches.ts';
 import { HashCaches } from './hashCaches.ts';
 import { PendingAborts } from './pendingAborts.ts';
 import { PendingUploads } from './pendingUploads.ts';
+import { ReceivingFolders } from './receivingFolders.ts';
 import { RunHistory } from './runHistory.ts';
 import { SyncDatabase } from './syncDatabase.ts';
 import { SyncProfiles } from './syncProfiles.ts';
@@ -16,6 +17,7 @@ export interface SyncStore {
   history: RunHistory;
   pendingUploads: PendingUploads;
   pendingAborts: PendingAborts;
+  receivingFolders: ReceivingFolders;
   /** Of the database, which a scan reads in its own thread with `readHashCache`. */
   readonly databasePath: string;
   /**
@@ -50,6 +52,7 @@ export function openSyncStore({
     history: new RunHistory(database),
     pendingUploads: new PendingUploads(join(userDataFolder, 'folder_sync_pending_uploads.json')),
     pendingAborts: new PendingAborts(database),
+    receivingFolders: new ReceivingFolders(database),
     get databasePath() {
       return database.path;
     },

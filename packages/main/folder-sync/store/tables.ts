@@ -18,6 +18,11 @@ const tables = `
     rel_path TEXT NOT NULL,
     PRIMARY KEY (profile_id, rel_path)
   ) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS receiving_folders (
+    profile_id TEXT NOT NULL,
+    path TEXT NOT NULL,
+    PRIMARY KEY (profile_id, path)
+  ) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS pending_aborts (
     profile_id TEXT NOT NULL,
     upload_id TEXT NOT NULL,

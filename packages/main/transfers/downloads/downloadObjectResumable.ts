@@ -74,7 +74,7 @@ async function fillPartialFile(
   partialPath: string,
   options: DownloadOptions,
 ): Promise<Findings> {
-  const file = await PartialFile.open(partialPath, target.size, options);
+  const file = await PartialFile.open(partialPath, target, options);
   try {
     const findings = await fillAndVerify(target, file, options);
     // A power cut must not find the old file gone and the new one still on its way. Without an old one, the system
@@ -119,8 +119,9 @@ async function receive(
   options: DownloadOptions,
 ): Promise<GetObjectCommandOutput> {
   const { proxyEnv, allowSelfSigned, extraCa } = options.networkOptions ?? {};
+  const isDirect = !proxyEnv && !allowSelfSigned && !options.transformBody;
   // Without an ETag, parts received side by side could be of different revisions.
-  const inRanges = target.eTag && !proxyEnv && !allowSelfSigned && isWorthRanges(target.size - file.length);
+  const inRanges = target.eTag && isDirect && isWorthRanges(target.size - file.length);
   const output = inRanges && (await receiveRanges({ ...options, target, file, extraCa }));
   return output || (await receiveStream(target, file, options));
 }

@@ -1,3 +1,4 @@
+import type { Readable } from 'node:stream';
 import type { S3ClientResolvedConfig, ServiceInputTypes, ServiceOutputTypes } from '@aws-sdk/client-s3';
 import type { Command, HttpHandlerOptions } from '@smithy/types';
 import type { NetworkOptions } from '../../connections/index.ts';
@@ -17,6 +18,8 @@ export interface DownloadTarget {
   /** The ETag is known not to be the MD5 of the content. Otherwise the storage's answer tells. */
   isETagNoMd5?: boolean | undefined;
   finalPath: string;
+  /** Who may do what with the file from its first byte on; what is usual on this computer unless given. */
+  mode?: number | undefined;
 }
 
 /** Sends a command as an S3 client does. */
@@ -30,6 +33,8 @@ export interface DownloadOptions extends Patience, PartialFileEvents {
   send: S3Sender;
   /** What holds for the connections of that client, as `networkOptionsSnapshot` answers it. */
   networkOptions: NetworkOptions | undefined;
+  /** Bytes pass through it on their way, such as to slow them down. They come over one connection then. */
+  transformBody?: ((body: Readable) => Readable) | undefined;
   /** Hears at once how much an earlier download has left. `onBytes` does not count that. */
   onResume?: ((offset: number) => void) | undefined;
 }

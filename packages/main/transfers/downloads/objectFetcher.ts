@@ -6,7 +6,10 @@ import { partialPathFor } from './partialPaths.ts';
 import { longestWholeObject } from './receiving/limits.ts';
 import { ObjectReceivers } from './receiving/objectReceivers.ts';
 
-type FetcherOptions = Pick<DownloadOptions, 'send' | 'networkOptions' | 'signal'>;
+type FetcherOptions = Pick<
+  DownloadOptions,
+  'send' | 'networkOptions' | 'signal' | 'transformBody' | 'longestOffline'
+>;
 
 /**
  * Fetches the objects of one download of many, several at a time. A thread takes the small ones, at a fraction of the
@@ -46,15 +49,15 @@ export class ObjectFetcher {
     target: DownloadTarget,
     { onBytes }: Pick<DownloadOptions, 'onBytes'>,
   ): Promise<DownloadResult | undefined> {
-    const { size, eTag, isETagNoMd5, finalPath } = target;
-    const { signal, networkOptions = { sources: [] } } = this.#options;
+    const { size, eTag, isETagNoMd5, finalPath, mode } = target;
+    const { signal, transformBody, networkOptions = { sources: [] } } = this.#options;
     const { proxyEnv, allowSelfSigned } = networkOptions;
-    if (!eTag || size > longestWholeObject || proxyEnv || allowSelfSigned) return undefined;
+    if (!eTag || size > longestWholeObject || proxyEnv || allowSelfSigned || transformBody) return undefined;
     const request = await this.#requests.make(target);
     if (!request || signal?.aborted) return undefined;
 
     const md5 = isETagNoMd5 ? undefined : plainMd5FromETag(eTag);
-    const object = { request, size, md5, partialPath: partialPathFor(finalPath), finalPath };
+    const object = { request, size, md5, partialPath: partialPathFor(finalPath), finalPath, mode };
     const { verification, metadata } = await this.#receivers.receive(object, (length) => onBytes?.(length));
     if (!verification) {
       this.#requests.failed();

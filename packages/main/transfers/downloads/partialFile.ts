@@ -37,8 +37,12 @@ export class PartialFile {
   }
 
   /** Opens the file to go on at its end, from its start when it is longer than the object. */
-  static async open(path: string, size: number, events: PartialFileEvents): Promise<PartialFile> {
-    return await PartialFile.take(await openUnled(path), size, events);
+  static async open(
+    path: string,
+    { size, mode }: { size: number; mode?: number | undefined },
+    events: PartialFileEvents,
+  ): Promise<PartialFile> {
+    return await PartialFile.take(await openUnled(path, mode), size, events);
   }
 
   /** The same with a file that is open for reading and writing. */
@@ -149,13 +153,13 @@ export class PartialFile {
 }
 
 /** Others may be able to write to the folder, too, so a link is followed only when the user has made it. */
-async function openUnled(path: string): Promise<FileHandle> {
+async function openUnled(path: string, mode: number | undefined): Promise<FileHandle> {
   const flags = constants.O_RDWR | constants.O_CREAT;
   try {
     // Windows has no such flag, and lets only administrators make links.
-    return await open(path, flags | constants.O_NOFOLLOW);
+    return await open(path, flags | constants.O_NOFOLLOW, mode);
   } catch (error) {
     if (!hasCode(error, 'ELOOP') || (await lstat(path)).uid !== process.getuid!()) throw error;
-    return await open(path, flags);
+    return await open(path, flags, mode);
   }
 }

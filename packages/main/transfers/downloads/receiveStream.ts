@@ -11,7 +11,7 @@ import { longestSilence, nothingArrived } from './receiving/silence.ts';
 export async function receiveStream(
   { bucket, key, versionId, size, eTag }: DownloadTarget,
   file: PartialFile,
-  { send, signal }: Pick<DownloadOptions, 'send' | 'signal'>,
+  { send, signal, transformBody }: Pick<DownloadOptions, 'send' | 'signal' | 'transformBody'>,
 ): Promise<GetObjectCommandOutput> {
   const command = new GetObjectCommand({
     Bucket: bucket,
@@ -21,8 +21,9 @@ export async function receiveStream(
     Range: file.length > 0 ? `bytes=${file.length}-` : undefined,
   });
   const output = await send(command, signal && { abortSignal: signal });
-  const body = output.Body as Readable | undefined;
-  if (!body) throw Object.assign(new Error(`S3 returned no body for ${key}`), { code: 'NetworkingError' });
+  const source = output.Body as Readable | undefined;
+  if (!source) throw Object.assign(new Error(`S3 returned no body for ${key}`), { code: 'NetworkingError' });
+  const body = transformBody?.(source) ?? source;
   if (signal) addAbortSignal(signal, body);
   const silence = setTimeout(() => body.destroy(nothingArrived()), longestSilence);
   try {
@@ -45,5 +46,6 @@ export async function receiveStream(
   } finally {
     clearTimeout(silence);
     body.destroy();
+    source.destroy();
   }
 }

@@ -75,7 +75,7 @@ async function receive(object: WholeObject, onReceived: (length: number) => void
 }
 
 async function save(
-  { size, md5, partialPath, finalPath }: WholeObject,
+  { size, md5, partialPath, finalPath, mode }: WholeObject,
   bytes: Buffer,
   headers: Record<string, string>,
 ): Promise<Outcome> {
@@ -90,7 +90,7 @@ async function save(
     !isWhole || (expected ? hash('md5', bytes) === expected : await fitsChecksum(bytes, headers));
   if (!isRight) return { written: 0 };
   const startedAt = performance.now();
-  const fd = create(partialPath);
+  const fd = create(partialPath, mode);
   const diskTime = performance.now() - startedAt;
   try {
     writeFileSync(fd, bytes);
@@ -111,12 +111,12 @@ function metadataOf(headers: Record<string, string>): Record<string, string> {
 }
 
 /** Fails when somebody else has made it. */
-function create(path: string): number {
+function create(path: string, mode: number | undefined): number {
   try {
-    return openSync(path, 'wx');
+    return openSync(path, 'wx', mode);
   } catch (error) {
     if (!hasCode(error, 'ENOENT')) throw error;
     mkdirSync(dirname(path), { recursive: true });
-    return openSync(path, 'wx');
+    return openSync(path, 'wx', mode);
   }
 }

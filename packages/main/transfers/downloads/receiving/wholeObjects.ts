@@ -8,6 +8,8 @@ export interface WholeObject {
   md5: string | undefined;
   partialPath: string;
   finalPath: string;
+  /** Who may do what with it; what is usual here unless given. */
+  mode: number | undefined;
 }
 
 /** What became of it. */

@@ -1,0 +1,138 @@
+import type { Dirent, Stats } from 'node:fs';
+import { lstat, readdir, realpath } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { hasCode } from '../../awsErrors.ts';
+import { isInside } from '../../isInside.ts';
+import type { LocalPathPresence } from '../scan/localPathPresence.ts';
+
+/**
+ * What is at the place of an object in a profile's folder. `taken`: the drive holds another file or folder there, such as one
+ * whose name differs in case only. `refused`: nothing may ever be written there.
+ */
+export type LocalPlace =
+  | { kind: 'file'; path: string; stats: Stats }
+  | { kind: 'folder' | 'free'; path: string }
+  | { kind: 'taken'; isRespelled: boolean }
+  | { kind: 'refused'; reason: string };
+
+type Listing = ReadonlyMap<string, Dirent>;
+
+/** How many folders are remembered. */
+const mostListings = 1000;
+
+/**
+ * Finds the places of objects below a profile's folder. Object keys come from outside: none leads out of the folder, neither by
+ * its name nor through a link. Each folder is listed once.
+ */
+export class LocalPlaces {
+  readonly #root: string;
+  readonly #followsLinks: boolean;
+  readonly #presence: Pick<LocalPathPresence, 'assertMounted'>;
+  readonly #listings = new Map<string, Promise<Listing>>();
+  #realRoot: Promise<string> | undefined;
+
+  constructor(
+    { localPath, symlinkPolicy }: Pick<FolderSyncProfile, 'localPath' | 'symlinkPolicy'>,
+    presence: Pick<LocalPathPresence, 'assertMounted'>,
+  ) {
+    this.#root = localPath;
+    this.#followsLinks = symlinkPolicy === 'follow-internal';
+    this.#presence = presence;
+  }
+
+  /** Takes a composed path, that of a folder with a slash at its end. Fails when it cannot be told. */
+  async find(relPath: string): Promise<LocalPlace> {
+    const names = relPath.replace(/\/$/, '').split('/');
+    const reason = faultOf(names);
+    if (reason) return { kind: 'refused', reason };
+    let folder = this.#root;
+    for (const [index, name] of names.entries()) {
+      const entry = await this.#findEntry(folder, name);
+      if (!entry) return await this.#judgeFree(relPath, folder, names.slice(index));
+      const path = join(folder, entry.name);
+      if (entry.isSymbolicLink()) {
+        const target = this.#followsLinks ? await realpath(path).catch(() => undefined) : undefined;
+        if (!target || !isInside(await this.#findRealRoot(), target))
+          return { kind: 'refused', reason: 'a link is in its place' };
+        folder = target;
+      } else folder = path;
+      const isLast = index === names.length - 1;
+      if (isLast) return await this.#judge(folder);
+      if (!entry.isDirectory() && !entry.isSymbolicLink()) return { kind: 'taken', isRespelled: false };
+    }
+    return { kind: 'folder', path: folder };
+  }
+
+  /** Whether a path that `find` has answered still lies where it seems to: links may have come since. */
+  async isContained(path: string): Promise<boolean> {
+    const root = await this.#findRealRoot();
+    const real = await realpath(path).catch(() => undefined);
+    if (!real || (real !== root && !isInside(root, real))) return false;
+    return this.#followsLinks || real.normalize() === path.replace(this.#root, () => root).normalize();
+  }
+
+  async #judge(path: string): Promise<LocalPlace> {
+    const stats = await lstat(path).catch((error) => {
+      if (hasCode(error, 'ENOENT', 'ENOTDIR')) return undefined;
+      throw error;
+    });
+    if (!stats) return { kind: 'free', path };
+    if (stats.isFile()) return { kind: 'file', path, stats };
+    return stats.isDirectory() ? { kind: 'folder', path } : { kind: 'taken', isRespelled: false };
+  }
+
+  /** No name is there that is spelled so. The drive may still take it for another one that is. */
+  async #judgeFree(relPath: string, folder: string, names: string[]): Promise<LocalPlace> {
+    const found = await lstat(join(folder, names[0]!)).catch(() => undefined);
+    if (found) {
+      // It may have come since the folder was listed.
+      this.#listings.delete(folder);
+      const entry = await this.#findEntry(folder, names[0]!);
+      return entry ? await this.find(relPath) : { kind: 'taken', isRespelled: true };
+    }
+    await this.#presence.assertMounted(relPath);
+    return { kind: 'free', path: join(folder, ...names) };
+  }
+
+  async #findEntry(folder: string, name: string): Promise<Dirent | undefined> {
+    return (await this.#list(folder)).get(name);
+  }
+
+  #list(folder: string): Promise<Listing> {
+    const known = this.#listings.get(folder);
+    if (known) return known;
+    if (this.#listings.size >= mostListings) this.#listings.clear();
+    const listing = readListing(folder);
+    this.#listings.set(folder, listing);
+    listing.catch(() => this.#listings.delete(folder));
+    return listing;
+  }
+
+  #findRealRoot(): Promise<string> {
+    this.#realRoot ??= realpath(this.#root);
+    return this.#realRoot;
+  }
+}
+
+async function readListing(folder: string): Promise<Listing> {
+  const entries = await readdir(folder, { withFileTypes: true }).catch((error) => {
+    if (hasCode(error, 'ENOENT', 'ENOTDIR')) return [];
+    throw error;
+  });
+  return new Map(entries.map((entry) => [entry.name.normalize(), entry]));
+}
+
+const reservedNames = /^(con|prn|aux|nul|com[1-9]|lpt[1-9])(\.|$)/i;
+
+/** Why a path that an object's key names can be that of no file here. */
+function faultOf(names: readonly string[], platform = process.platform): string | undefined {
+  if (names.some((name) => name === '..' || name === '.' || name === ''))
+    return 'its name has empty parts or parts of dots';
+  if (names.some((name) => name.includes('\0'))) return 'its name has a character that no file name has';
+  if (platform !== 'win32') return undefined;
+  const isOdd = (name: string) =>
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: Windows forbids them.
+    /[<>:"|?*\\\x00-\x1f]/.test(name) || /[. ]$/.test(name) || reservedNames.test(name);
+  return names.some(isOdd) ? 'Windows allows no file of its name' : undefined;
+}

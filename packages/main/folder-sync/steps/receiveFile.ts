@@ -1,0 +1,192 @@
+import { lstatSync, renameSync, type Stats } from 'node:fs';
+import { lstat, mkdir, open, rm } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import { hasCode } from '../../awsErrors.ts';
+import { plainMd5FromETag } from '../../eTags.ts';
+import { defaultFreeBytes, tooLittleSpace } from '../../transfers/index.ts';
+import { hashFileMD5 } from '../plan/hashFileMD5.ts';
+import { hashEntryOf, looksUnchanged } from '../scan/hashEntries.ts';
+import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { Arrivals } from './arrivals.ts';
+import type { PullScope } from './pullScope.ts';
+import { uniqueTempPath } from './receivedParts.ts';
+import type { StepControl } from './step.ts';
+
+/** The revision of an object that a folder is to have. */
+export interface WantedObject {
+  key: string;
+  /** Of a past version. */
+  versionId?: string | undefined;
+  eTag: string;
+  size: number;
+  lastModified?: Date | undefined;
+}
+
+/** What the user has at the place now. */
+export interface ReplacedFile {
+  md5: string;
+  stats: Pick<Stats, 'mode'>;
+}
+
+export interface Reception {
+  relPath: string;
+  wanted: WantedObject;
+  /** Where it goes. */
+  path: string;
+  /** Nothing when nothing is there. */
+  replaced: ReplacedFile | undefined;
+  /** Whether the file gets the time and the rights that were noted when it was sent. */
+  restoresNotes: boolean;
+}
+
+/** The user has written to the place while a file was received for it. */
+export class LocalChangeError extends Error {
+  override readonly name = 'LocalChangeError';
+
+  constructor() {
+    super('The local file changed while the remote version was downloading; it was left unchanged');
+  }
+}
+
+/**
+ * Receives an object beside its place and lets it take that in one step, once all of it is there, was found right and lasts.
+ * Fails with a `LocalChangeError`, and has changed nothing, when the place is not as it was by then. What is known of the file
+ * may be written down only when `arrivals` has made the new name last.
+ */
+export async function receiveFile(
+  scope: PullScope,
+  { relPath, wanted, path, replaced, restoresNotes }: Reception,
+  arrivals: Arrivals,
+  control: StepControl,
+): Promise<HashCacheEntry> {
+  const folder = dirname(path);
+  await scope.root.assertSame();
+  arrivals.noteFolders(await makeFolders(folder, relPath));
+  const free = await defaultFreeBytes(folder);
+  if (free !== undefined && free < wanted.size) throw tooLittleSpace(wanted.size, free);
+  arrivals.begin(folder);
+  const part = uniqueTempPath(folder);
+  try {
+    const mode = replaced && replaced.stats.mode & 0o7777;
+    const { md5, metadata } = await fetchWhole(scope, { ...wanted, mode }, part, control);
+    await finishPart(part, {
+      mode: (restoresNotes ? notedMode(metadata) : undefined) ?? mode,
+      time: restoresNotes ? notedTime(metadata, wanted.lastModified) : undefined,
+    });
+    control.signal.throwIfAborted();
+    await takePlace(scope, part, path, replaced, control.signal);
+    const { size, mtimeMs, ctimeMs } = await lstat(path);
+    // Where the drive counts time in coarse steps, a change right after may not show.
+    const isFresh = Number.isInteger(ctimeMs);
+    const entry = hashEntryOf({ size, mtimeMs, ctimeMs, md5, isFresh }, wanted.eTag);
+    arrivals.add(folder, relPath, entry);
+    return entry;
+  } catch (error) {
+    await rm(part, { force: true }).catch(() => {});
+    throw error;
+  }
+}
+
+/** Makes the folders that are missing above a file, but never the profile's own. Answers those in which something was made. */
+export async function makeFolders(folder: string, relPath: string): Promise<string[]> {
+  const missing: string[] = [];
+  const depth = relPath.split('/').length - 1;
+  for (let path = folder; missing.length < depth && !(await exists(path)); path = dirname(path))
+    missing.push(path);
+  for (const path of missing.toReversed()) {
+    await mkdir(path).catch((error) => {
+      if (!hasCode(error, 'EEXIST')) throw error;
+    });
+  }
+  return missing.map((path) => dirname(path));
+}
+
+async function exists(path: string): Promise<boolean> {
+  return (await lstat(path).catch(() => undefined)) !== undefined;
+}
+
+interface Received {
+  md5: string;
+  metadata: Record<string, string>;
+}
+
+async function fetchWhole(
+  { fetcher, profile }: PullScope,
+  wanted: WantedObject & { mode: number | undefined },
+  part: string,
+  { signal, onProgress }: StepControl,
+): Promise<Received> {
+  const target = { ...wanted, bucket: profile.bucketName, finalPath: part };
+  for (let before: string | undefined; ; ) {
+    let arrived = 0;
+    const onBytes = (length: number) => {
+      arrived += length;
+      onProgress(arrived);
+    };
+    const { verification, metadata = {} } = await fetcher.fetch(target, { onBytes });
+    if (verification === 'md5') return { md5: plainMd5FromETag(wanted.eTag)!, metadata };
+    const { md5 } = await hashFileMD5(part, signal);
+    const noted = metadata['content-md5']?.toLowerCase();
+    // Tools that write an object anew may keep the note of its former content: then the same bytes come again.
+    if (!noted || noted === md5 || before === md5) return { md5, metadata };
+    before = md5;
+    await rm(part, { force: true });
+  }
+}
+
+function notedMode({ 'posix-mode': digits = '' }: Record<string, string>): number | undefined {
+  if (process.platform === 'win32' || !/^[0-7]{3,6}$/.test(digits)) return undefined;
+  return Number.parseInt(digits, 8) & 0o7777;
+}
+
+function notedTime(
+  { 'local-mtime': noted }: Record<string, string>,
+  lastModified: Date | undefined,
+): Date | undefined {
+  const time = noted === undefined ? lastModified : new Date(noted);
+  return time && !Number.isNaN(time.getTime()) ? time : undefined;
+}
+
+/** Not every drive knows rights and times: the file is the same without them. Then brings all of it onto the disk. */
+async function finishPart(
+  part: string,
+  { mode, time }: { mode: number | undefined; time: Date | undefined },
+): Promise<void> {
+  await using file = await open(part, 'r+');
+  if (time) await file.utimes(time, time).catch(() => {});
+  if (mode !== undefined) await file.chmod(mode).catch(() => {});
+  await file.sync();
+}
+
+/** In milliseconds: on Windows a virus scanner or an indexer may hold the old file for a moment. */
+const patience = 2000;
+
+async function takePlace(
+  { root, places }: PullScope,
+  part: string,
+  path: string,
+  replaced: ReplacedFile | undefined,
+  signal: AbortSignal,
+): Promise<void> {
+  const current = replaced && (await hashFileMD5(path, signal).catch(unlessMissing));
+  if (current?.md5 !== replaced?.md5) throw new LocalChangeError();
+  await root.assertSame();
+  if (!(await places.isContained(dirname(path)))) throw new Error('Its folder leads elsewhere by now');
+  for (const end = performance.now() + patience; ; await delay(50, undefined, { signal })) {
+    // From here to the renaming nobody else has a turn in this program, and others hardly.
+    const found = lstatSync(path, { throwIfNoEntry: false });
+    if (current ? !found?.isFile() || !looksUnchanged(found, current) : found) throw new LocalChangeError();
+    try {
+      renameSync(part, path);
+      return;
+    } catch (error) {
+      if (process.platform !== 'win32' || performance.now() > end) throw error;
+    }
+  }
+}
+
+function unlessMissing(error: unknown): undefined {
+  if (!hasCode(error, 'ENOENT', 'ENOTDIR')) throw error;
+  return undefined;
+}
