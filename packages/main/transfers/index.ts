@@ -22,6 +22,7 @@ export {
   uploadFileMultipart,
   watchRequest,
 } from './multipart/index.ts';
+export { SOURCE_SHA_METADATA } from './multipart/objectMetadata.ts';
 export { registerTransfers } from './registerTransfers.ts';
 export { type RestoreNews, TransferJournal } from './transfer-journal/transferJournal.ts';
 export { largestWhole } from './upload-worker/messages.ts';

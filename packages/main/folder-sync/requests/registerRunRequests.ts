@@ -1,17 +1,18 @@
 import type { ReplyOf } from '@corvane/bridge/declare.ts';
+import { isFirstRunConfirmed } from '@corvane/bridge/folder-sync/profile.ts';
 import { runRequests } from '@corvane/bridge/folder-sync/runs.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { replaceFile } from '@corvane/shell/storage/replaceFile.ts';
 import { answer } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { endOfRequest } from '../../connections/index.ts';
+import { isText, requireInput } from '../../inputs.ts';
 import type { FolderSync } from '../folderSync.ts';
 import { dryRunProfile } from '../plan/dryRunProfile.ts';
+import { emptyPull } from '../pull/emptyPull.ts';
 import { AccountProfiles } from './accountProfiles.ts';
 import { getSyncHealth } from './syncHealth.ts';
 import { syncReport } from './syncReport.ts';
-
-const { folderSyncPullFromS3: _pull, ...answered } = runRequests;
 
 /** Answers what the window asks about runs, and begins and ends runs. */
 export function registerRunRequests(requests: RequestRegistry, sync: FolderSync): void {
@@ -20,7 +21,7 @@ export function registerRunRequests(requests: RequestRegistry, sync: FolderSync)
 
   registerHandlers(
     requests,
-    answered,
+    runRequests,
   )({
     folderSyncSyncNow: ({ id }) =>
       answer('The sync could not be started.', () => {
@@ -35,6 +36,18 @@ export function registerRunRequests(requests: RequestRegistry, sync: FolderSync)
       const signal = endOfRequest()?.signal ?? new AbortController().signal;
       return account.answerFor(id, nothing, (profile) => dryRunProfile(store, profile, signal));
     },
+
+    folderSyncPullFromS3: ({ id, paths }) =>
+      account.answerFor(id, emptyPull, async (profile) => {
+        const arePaths = Array.isArray(paths) && paths.every((path) => isText(path) && path.length <= 1000);
+        const isAllowed = paths === undefined || (arePaths && paths.length <= 500);
+        requireInput(isAllowed, 'paths must contain at most 500 relative path strings');
+        const result = await engine.pullProfile(id, 'asked', paths);
+        // Whoever begins with the bucket's files has agreed to go on with both.
+        const isFirst = !isFirstRunConfirmed(profile) && profile.initialSyncMode === 'pull';
+        if (result.ok && isFirst) account.update(id, { firstRunConfirmed: true });
+        return result;
+      }),
 
     async folderSyncCancelSync({ id }) {
       await engine.stopSync(id, 'cancel');

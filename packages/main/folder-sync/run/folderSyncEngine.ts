@@ -4,10 +4,13 @@ import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { PullResult } from '@corvane/bridge/folder-sync/runs.ts';
 import { millisecondsUntilTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { uninterrupted } from '../../connections/index.ts';
+import { messageOf } from '../../messageOf.ts';
 import type { StopMode } from '../../transfers/index.ts';
 import { activeProfile, isReadOnly } from '../../workbench/index.ts';
 import { isForeign, isOwn, mayRunByItself } from '../ownProfiles.ts';
 import { emptyPull } from '../pull/emptyPull.ts';
+import { PullRun } from '../pull/pullRun.ts';
+import { ToldProblems } from '../pull/toldProblems.ts';
 import type { FolderScan } from '../scan/scanFolder.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
@@ -52,6 +55,15 @@ const longestPause = 5 * 60_000;
  */
 const restForFile = 0.1;
 
+/** Why a pull cannot begin. */
+const pullRefusals: Record<Activity, string> = {
+  push: 'A sync is in progress for this profile. Wait for it to finish, then pull.',
+  pull: 'A pull is already in progress for this profile.',
+  'conflict action':
+    'A conflict resolution is in progress for this profile. Try the pull again when it finishes.',
+  recovery: 'Upload recovery is in progress for this profile. Try the pull again when it finishes.',
+};
+
 /** Begins and ends all runs, at most one at a time for each profile. */
 export class FolderSyncEngine {
   readonly #services: FolderSyncServices;
@@ -59,6 +71,7 @@ export class FolderSyncEngine {
   readonly #events: SyncEvents;
   readonly #running: RunningSyncs;
   readonly #notifications: SyncNotifications;
+  readonly #toldProblems = new ToldProblems();
   readonly #gate = new ConfirmationGate();
   readonly #rests = new FileRests();
   readonly #sharedLanes = createSharedLanes();
@@ -122,8 +135,28 @@ export class FolderSyncEngine {
    * Brings what has changed in the bucket to the profile's folder: of these paths, or all. Answers why it could not, and never
    * fails.
    */
-  async pullProfile(_profileId: string, _cause: RunCause, _paths?: string[]): Promise<PullResult> {
-    return { ...emptyPull, error: 'Not here yet' };
+  async pullProfile(profileId: string, cause: RunCause, paths?: readonly string[]): Promise<PullResult> {
+    const profile = this.#store.profiles.getProfile(profileId);
+    if (!profile || !isOwn(profile, this.#services)) return { ...emptyPull, error: 'Profile not found' };
+    const busy = this.busyWith(profileId);
+    if (busy) return { ...emptyPull, error: pullRefusals[busy] };
+    const parts = {
+      services: this.#services,
+      store: this.#store,
+      events: this.#events,
+      notifications: this.#notifications,
+      running: this.#running,
+      told: this.#toldProblems,
+      updateProfile: this.updateProfile.bind(this),
+    };
+    const stop = new AbortController();
+    const pull = async () => await new PullRun(parts, profile, { cause, paths, stop }).run();
+    try {
+      // The window's request that has begun it may end long before.
+      return await uninterrupted(() => this.#occupy(profileId, { activity: 'pull', stop }, pull));
+    } catch (error) {
+      return { ...emptyPull, error: messageOf(error) };
+    }
   }
 
   /** Returns when the profile's run has stopped, or after 5 seconds. A pause keeps what large files have sent. */

@@ -83,7 +83,8 @@ export class InterruptedUploads {
     const owner = identity.currentOwner();
     if (!owner || isReadOnly(workbench) || !mayRunByItself(profile, this.#services)) return undefined;
     const client = lastingClient(this.#services, { signal, onWaiting() {} });
-    return { ...this.#context, profile, owner, client };
+    const oddKeys = this.#store.hashCaches.getOddKeys(profile.id);
+    return { ...this.#context, profile, owner, client, oddKeys };
   }
 
   async #recoverUpload(

@@ -6,6 +6,7 @@ import type { PlannedRename, PlannedUpload, PushPlan } from '../plan/planPush.ts
 import { hashEntryOf } from '../scan/hashEntries.ts';
 import type { MissingPath } from '../scan/scanFolder.ts';
 import { createFolderMarker, createPrefixMarker } from '../steps/folderMarkers.ts';
+import { isSameConflict } from '../steps/inConflict.ts';
 import { removeRemotely } from '../steps/removeRemotely.ts';
 import { renameRemotely } from '../steps/renameRemotely.ts';
 import { FileChangedError, type RunScope, type StepControl } from '../steps/step.ts';
@@ -208,9 +209,7 @@ export class PlanWork {
 
   #noteConflict(conflict: SyncConflict): void {
     this.counts.conflicts++;
-    const known = this.#conflicts.get(conflict.relPath);
-    const facts = ['kind', 'localMd5', 'remoteMd5', 'remoteEtag'] as const;
-    if (known && facts.every((fact) => known[fact] === conflict[fact])) return;
+    if (isSameConflict(conflict, this.#conflicts.get(conflict.relPath))) return;
     this.#scope.store.conflicts.recordConflict(conflict);
     this.#options.onConflict(conflict);
   }

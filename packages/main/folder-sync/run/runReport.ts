@@ -147,7 +147,7 @@ export class RunReport {
 
   #notify(needsAttention: boolean, summary: string): void {
     const milliseconds = performance.now() - this.#begun;
-    const run = { cause: this.#cause, milliseconds, needsAttention, summary };
+    const run = { kind: 'push', cause: this.#cause, milliseconds, needsAttention, summary } as const;
     this.#parts.notifications.notifyProfile(this.#profile, run);
   }
 }

@@ -29,6 +29,7 @@ export async function createRunScope(
     owner,
     client,
     bucket: createBucketQuestions(),
+    oddKeys: store.hashCaches.getOddKeys(profile.id),
     isOtherFolder: await isOtherFolder(profile, store),
     folder: new LocalPathPresence(profile.localPath, () => store.hashCaches.getDrives(profile.id)),
   };

@@ -40,6 +40,18 @@ export class RunningSyncs {
     this.#events.push('onFolderSyncProgress', progress);
   }
 
+  /** The same for a pull. Beside a push that waits for large files, only that one is shown. */
+  tellPull(progress: FolderSyncProgress): void {
+    if (!this.#runs.has(progress.profileId)) this.tellProgress(progress);
+  }
+
+  endPull(profileId: string): void {
+    const last = this.#progress.get(profileId);
+    if (!last || this.#runs.has(profileId)) return;
+    this.tellProgress({ ...last, phase: 'done' });
+    this.#progress.delete(profileId);
+  }
+
   filesOf(profileId: string): RunFiles | undefined {
     return this.#runs.get(profileId);
   }

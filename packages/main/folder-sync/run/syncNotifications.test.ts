@@ -10,6 +10,7 @@ test('only news that the user would miss is shown, and a lasting fault once', ()
   const profile = { id: '1', name: 'Photos', notificationsEnabled: true } as FolderSyncProfile;
   const end = (cause: 'asked' | 'automatic', seconds: number, failure?: string, of = profile) =>
     notifications.notifyProfile(of, {
+      kind: 'push',
       cause,
       milliseconds: seconds * 1000,
       needsAttention: failure !== undefined,

@@ -5,20 +5,28 @@ import type { RunCause } from './folderSyncEngine.ts';
 /** After so many milliseconds, who has asked for a run may be looking elsewhere. */
 const longRun = 30_000;
 
+/** In milliseconds: files may come from elsewhere every few seconds, and nobody wants to hear of each. */
+const pauseBetweenPulls = 10 * 60_000;
+
 export interface EndedRun {
+  kind: 'push' | 'pull';
   cause: RunCause;
   milliseconds: number;
   /** It has failed, or waits for the user. */
   needsAttention: boolean;
   /** One sentence on what it has come to. */
   summary: string;
+  /** Files of the folder are new, or other ones than before. */
+  hasChangedFiles?: boolean;
 }
 
 /** Tells on the desktop how runs end, where the user may want to know and would not see it otherwise. */
 export class SyncNotifications {
   readonly #notify: Notify;
-  /** What is still wrong with a profile, as its user was told. */
+  /** What is still wrong with a profile's pushes or pulls, as its user was told. */
   readonly #known = new Map<string, string>();
+  /** When the user was told last of files that have come to a profile's folder, by `performance.now()`. */
+  readonly #toldOfFiles = new Map<string, number>();
 
   constructor(notify: Notify) {
     this.#notify = notify;
@@ -26,15 +34,24 @@ export class SyncNotifications {
 
   notifyProfile(
     profile: FolderSyncProfile,
-    { cause, milliseconds, needsAttention, summary }: EndedRun,
+    { kind, cause, milliseconds, needsAttention, summary, hasChangedFiles = false }: EndedRun,
   ): void {
     if (!profile.notificationsEnabled) return;
-    const isKnown = needsAttention && this.#known.get(profile.id) === summary;
-    if (needsAttention) this.#known.set(profile.id, summary);
-    else this.#known.delete(profile.id);
+    const key = `${kind} ${profile.id}`;
+    const isKnown = needsAttention && this.#known.get(key) === summary;
+    if (needsAttention) this.#known.set(key, summary);
+    else this.#known.delete(key);
     const isAwaited = cause === 'asked' && milliseconds >= longRun;
-    if (isKnown || !(needsAttention || isAwaited)) return;
-    const title = needsAttention ? 'Folder Sync needs attention' : 'Folder Sync complete';
+    const isSurprise = cause === 'automatic' && hasChangedFiles && this.#mayTellOfFiles(profile.id);
+    if (isKnown || !(needsAttention || isAwaited || isSurprise)) return;
+    if (hasChangedFiles) this.#toldOfFiles.set(profile.id, performance.now());
+    const name = kind === 'pull' ? 'Folder pull' : 'Folder Sync';
+    const title = `${name} ${needsAttention ? 'needs attention' : 'complete'}`;
     void this.#notify({ title: `${title}: ${profile.name}`, body: summary });
+  }
+
+  #mayTellOfFiles(profileId: string): boolean {
+    const last = this.#toldOfFiles.get(profileId);
+    return last === undefined || performance.now() - last >= pauseBetweenPulls;
   }
 }

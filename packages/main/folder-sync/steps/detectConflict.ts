@@ -4,7 +4,7 @@ import { findObject, type ObjectHead } from '../../objects/index.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { timeOf } from '../scan/hashEntries.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
-import { inConflict } from './inConflict.ts';
+import { inConflict, remotelyDeleted } from './inConflict.ts';
 import { hasDoubtfulNotes, isStillSynced, remoteBytesProvablyMatch } from './objectIdentity.ts';
 import { type InConflict, keyOf, type RunScope } from './step.ts';
 import { isNotedElsewhere } from './syncMetadata.ts';
@@ -30,7 +30,7 @@ export async function detectConflict(
   const found = await findObject(client, profile.bucketName, key);
   if (!found) {
     if (!approved || approved.kind === 'remote-deleted') return { kind: 'no-conflict', found };
-    return { kind: 'conflict', conflict: { ...approved, ...absent, detectedAt: Date.now() } };
+    return { kind: 'conflict', conflict: { ...approved, ...remotelyDeleted, detectedAt: Date.now() } };
   }
   if (!found.ETag) throw new Error(`S3 HEAD did not return an ETag for ${key}`);
   if (approved) {
@@ -43,15 +43,6 @@ export async function detectConflict(
   }
   return inConflict(scope, { relPath, md5 }, found);
 }
-
-/** In the record of an object that is gone. */
-const absent = {
-  remoteMd5: null,
-  remoteDeviceId: null,
-  remoteLastModified: null,
-  remoteEtag: null,
-  kind: 'remote-deleted',
-} as const;
 
 function isApproved({ ETag, Metadata, LastModified }: ObjectHead, approved: SyncConflict): boolean {
   if (approved.kind === 'remote-deleted') return false;

@@ -1,3 +1,4 @@
+import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { ObjectHead } from '../../objects/index.ts';
 import type { InConflict, RunScope } from './step.ts';
 
@@ -21,4 +22,19 @@ export function inConflict(
       kind: 'multi-device',
     },
   };
+}
+
+/** In the record of an object that is gone. */
+export const remotelyDeleted = {
+  remoteMd5: null,
+  remoteDeviceId: null,
+  remoteLastModified: null,
+  remoteEtag: null,
+  kind: 'remote-deleted',
+} as const;
+
+/** Whether the user would be asked the same again. */
+export function isSameConflict(one: SyncConflict, other: SyncConflict | undefined): boolean {
+  const facts = ['kind', 'localMd5', 'remoteMd5', 'remoteEtag'] as const;
+  return other !== undefined && facts.every((fact) => one[fact] === other[fact]);
 }

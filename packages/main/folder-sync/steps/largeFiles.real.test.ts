@@ -89,6 +89,7 @@ class Program {
       profile,
       owner: session.identity.currentOwner()!,
       client: lastingClient(session, { signal: this.stop.signal, onWaiting }),
+      oddKeys: new Map(),
     };
     const events = { error: (_: string, message: string) => void this.told.push(message) };
     this.interrupted = new InterruptedUploads(services, this.store, events);

@@ -12,7 +12,8 @@ import type { LocalPathPresence } from '../scan/localPathPresence.ts';
  */
 export type LocalPlace =
   | { kind: 'file'; path: string; stats: Stats }
-  | { kind: 'folder' | 'free'; path: string }
+  | { kind: 'folder'; path: string }
+  | { kind: 'free'; path: string }
   | { kind: 'taken'; isRespelled: boolean }
   | { kind: 'refused'; reason: string };
 
@@ -62,6 +63,17 @@ export class LocalPlaces {
       if (!entry.isDirectory() && !entry.isSymbolicLink()) return { kind: 'taken', isRespelled: false };
     }
     return { kind: 'folder', path: folder };
+  }
+
+  /** Whether something is there that is spelled so. It takes no more than a look at what its folders hold. */
+  async has(relPath: string): Promise<boolean> {
+    let folder = this.#root;
+    for (const name of relPath.replace(/\/$/, '').split('/')) {
+      const entry = await this.#findEntry(folder, name);
+      if (!entry) return false;
+      folder = join(folder, entry.name);
+    }
+    return true;
   }
 
   /** Whether a path that `find` has answered still lies where it seems to: links may have come since. */

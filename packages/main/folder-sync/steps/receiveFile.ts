@@ -10,7 +10,7 @@ import { hashEntryOf, looksUnchanged } from '../scan/hashEntries.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 import type { Arrivals } from './arrivals.ts';
 import type { PullScope } from './pullScope.ts';
-import { uniqueTempPath } from './receivedParts.ts';
+import { removePart, uniqueTempPath } from './receivedParts.ts';
 import type { StepControl } from './step.ts';
 
 /** The revision of an object that a folder is to have. */
@@ -83,7 +83,7 @@ export async function receiveFile(
     arrivals.add(folder, relPath, entry);
     return entry;
   } catch (error) {
-    await rm(part, { force: true }).catch(() => {});
+    await removePart(part);
     throw error;
   }
 }
@@ -111,7 +111,8 @@ interface Received {
   metadata: Record<string, string>;
 }
 
-async function fetchWhole(
+/** Fetches all of an object, and tells what its bytes are. */
+export async function fetchWhole(
   { fetcher, profile }: PullScope,
   wanted: WantedObject & { mode: number | undefined },
   part: string,

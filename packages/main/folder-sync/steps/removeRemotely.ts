@@ -28,7 +28,9 @@ export async function removeRemotely(
   const found = await findObject(client, bucketName, key);
   if (!found) return { kind: 'removed' };
   if (await folder.isPresent(relPath)) return stays;
-  if (isMarker && !isFolderMarker(found)) return { kind: 'forgotten' };
+  // One that a pull has brought is as good as one of a push.
+  const isOwnMarker = isFolderMarker(found) || (found.ContentLength === 0 && isStillSynced(found, cached));
+  if (isMarker && !isOwnMarker) return { kind: 'forgotten' };
   if (!isMarker && !isStillSynced(found, cached))
     return inConflict(scope, { relPath, md5: cached.md5 }, found);
   // Its deletion would take the place of an older version.

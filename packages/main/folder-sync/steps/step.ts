@@ -24,6 +24,8 @@ export interface RunScope {
   bucket: BucketQuestions;
   /** The profile's objects were not written from this folder, but from another one or before a backup was restored. */
   isOtherFolder: boolean;
+  /** Keys of objects whose names are spelled in another Unicode form than those of their files. */
+  oddKeys: Map<string, string>;
   /** Whether files are in the profile's folder at the moment. */
   folder: LocalPathPresence;
 }
@@ -92,6 +94,11 @@ export interface InConflict {
 }
 
 /** The key of a path below the profile's folder. */
-export function keyOf({ profile }: Pick<RunScope, 'profile'>, relPath: string): string {
+export function keyOf(
+  { profile, oddKeys }: Pick<RunScope, 'profile'> & Partial<Pick<RunScope, 'oddKeys'>>,
+  relPath: string,
+): string {
+  const odd = oddKeys?.get(relPath);
+  if (odd !== undefined) return odd;
   return profile.s3Prefix ? `${profile.s3Prefix}/${relPath}` : relPath;
 }

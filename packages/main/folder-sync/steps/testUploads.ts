@@ -34,6 +34,7 @@ export class TestUploads extends TestFolderSync {
       client: this.#client,
       bucket: createBucketQuestions(),
       isOtherFolder: false,
+      oddKeys: new Map(),
       folder: new LocalPathPresence(this.folder, () => []),
       ...changes,
     };

@@ -22,6 +22,14 @@ export class Conflicts {
     );
   }
 
+  /** In one step. */
+  recordConflicts(conflicts: readonly SyncConflict[]): void {
+    if (conflicts.length === 0) return;
+    this.#database.change(() => {
+      for (const conflict of conflicts) this.recordConflict(conflict);
+    });
+  }
+
   clearConflict(profileId: string, relPath: string): void {
     this.#database.use(
       (sql) => sql.run`DELETE FROM conflicts WHERE profile_id = ${profileId} AND rel_path = ${relPath}`,

@@ -49,6 +49,21 @@ export class HashCaches {
     });
   }
 
+  /** The keys of objects whose names are spelled in another Unicode form than those of their files, by the files' paths. */
+  getOddKeys(profileId: string): Map<string, string> {
+    const rows = this.#database.use(
+      (sql) => sql.all<{ rel_path: string; object_key: string }>`
+        SELECT rel_path, object_key FROM odd_keys WHERE profile_id = ${profileId}`,
+    );
+    return new Map(rows.map(({ rel_path, object_key }) => [rel_path, object_key]));
+  }
+
+  setOddKey(profileId: string, relPath: string, key: string): void {
+    this.#database.use(
+      (sql) => sql.run`INSERT OR REPLACE INTO odd_keys VALUES (${profileId}, ${relPath}, ${key})`,
+    );
+  }
+
   /** Where other drives were mounted below the profile's folder when they were last seen. */
   getDrives(profileId: string): string[] {
     const rows = this.#database.use(
@@ -68,6 +83,7 @@ export class HashCaches {
     const clear = (sql: Sql) => {
       sql.run`DELETE FROM file_hashes WHERE profile_id = ${profileId}`;
       sql.run`DELETE FROM drives WHERE profile_id = ${profileId}`;
+      sql.run`DELETE FROM odd_keys WHERE profile_id = ${profileId}`;
     };
     // What came back would count as synced where it never was.
     this.#database.change(clear, { lasting: true });

@@ -18,6 +18,12 @@ const tables = `
     rel_path TEXT NOT NULL,
     PRIMARY KEY (profile_id, rel_path)
   ) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS odd_keys (
+    profile_id TEXT NOT NULL,
+    rel_path TEXT NOT NULL,
+    object_key TEXT NOT NULL,
+    PRIMARY KEY (profile_id, rel_path)
+  ) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS receiving_folders (
     profile_id TEXT NOT NULL,
     path TEXT NOT NULL,

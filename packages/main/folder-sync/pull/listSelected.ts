@@ -1,0 +1,77 @@
+import { archiveClasses } from '@corvane/bridge/bucket-settings/archive.ts';
+import { listPage } from '../../objects/index.ts';
+import type { RunScope } from '../steps/step.ts';
+import { keyOf } from '../steps/step.ts';
+import type { Selection } from './selection.ts';
+
+/** An object as a listing tells of it. */
+export interface RemoteObject {
+  key: string;
+  /** Nothing on servers that do not tell. */
+  eTag: string | undefined;
+  size: number;
+  lastModified: Date | undefined;
+  /** Its content cannot be read before it is restored. */
+  isArchived: boolean;
+}
+
+type Place = Pick<RunScope, 'client' | 'profile'>;
+
+/** Lists what a pull is to look at, a page at a time; the next one is on its way meanwhile. */
+export async function* listSelected(
+  scope: Place,
+  selection: Selection,
+  signal: AbortSignal,
+): AsyncGenerator<RemoteObject[]> {
+  if (selection.isWhole) {
+    yield* listAll(scope, keyOf(scope, ''), signal);
+    return;
+  }
+  for (const path of selection.outermost) {
+    const key = keyOf(scope, path);
+    const { objects, next } = await ask(scope, key, signal);
+    yield objects;
+    // Many others begin with its name: it comes first, and what lies in it is still to come.
+    if (next) yield* listAll(scope, `${key}/`, signal);
+  }
+}
+
+async function* listAll(scope: Place, prefix: string, signal: AbortSignal): AsyncGenerator<RemoteObject[]> {
+  let coming = ask(scope, prefix, signal);
+  for (;;) {
+    const { objects, next } = await coming;
+    if (next) {
+      coming = ask(scope, prefix, signal, next);
+      // It may fail before anybody waits for it.
+      coming.catch(() => {});
+    }
+    yield objects;
+    if (!next) return;
+  }
+}
+
+async function ask({ client, profile }: Place, prefix: string, signal: AbortSignal, token?: string) {
+  signal.throwIfAborted();
+  // Other servers may refuse what they do not know.
+  const tellsRestored = !client.config.isCustomEndpoint;
+  const page = await listPage(client, {
+    Bucket: profile.bucketName,
+    Prefix: prefix,
+    ContinuationToken: token,
+    ...(tellsRestored && { OptionalObjectAttributes: ['RestoreStatus'] }),
+  });
+  const next = page.NextContinuationToken;
+  if (page.IsTruncated && !next)
+    throw new Error('S3 reported a truncated listing without a continuation token');
+  const objects = (page.Contents ?? []).map(
+    ({ Key = '', ETag, Size = 0, LastModified, StorageClass, RestoreStatus }): RemoteObject => ({
+      key: Key,
+      eTag: ETag,
+      size: Size,
+      lastModified: LastModified,
+      isArchived:
+        tellsRestored && archiveClasses.includes(StorageClass ?? '') && !RestoreStatus?.RestoreExpiryDate,
+    }),
+  );
+  return { objects, next };
+}

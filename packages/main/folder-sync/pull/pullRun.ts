@@ -1,0 +1,238 @@
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import type { PullResult } from '@corvane/bridge/folder-sync/runs.ts';
+import { codedError } from '../../codedError.ts';
+import { inLanes } from '../../inLanes.ts';
+import { messageOf } from '../../messageOf.ts';
+import type { RunCause } from '../run/folderSyncEngine.ts';
+import { markFolder, openFolder } from '../run/openFolder.ts';
+import { RunRecord } from '../run/runRecord.ts';
+import { PathPatterns } from '../scan/pathPatterns.ts';
+import type { FolderSyncServices } from '../services.ts';
+import { Arrivals } from '../steps/arrivals.ts';
+import { createPullScope, type PullScope } from '../steps/pullScope.ts';
+import { keyOf } from '../steps/step.ts';
+import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { SyncStore } from '../store/syncStore.ts';
+import { isAsSynced, type PulledObject } from './judgeObject.ts';
+import { listSelected, type RemoteObject } from './listSelected.ts';
+import { noteRemoteDeletions } from './noteRemoteDeletions.ts';
+import { PullReport, type PullReportParts, pullStopped } from './pullReport.ts';
+import { PullTally } from './pullTally.ts';
+import { PullWork } from './pullWork.ts';
+import { Selection } from './selection.ts';
+
+export interface PullParts extends PullReportParts {
+  services: FolderSyncServices;
+  store: SyncStore;
+  updateProfile(id: string, changes: Partial<FolderSyncProfile>): unknown;
+}
+
+/** How many objects are dealt with side by side. Large ones come over several connections each. */
+const lanes = { small: 12, large: 3 };
+/** In bytes. Larger files come last, so that they hold up nothing else. */
+const smallFile = 8 * 1024 ** 2;
+/** In milliseconds: how often a pull writes down what it has done, and tells how far it is. */
+const interval = 500;
+
+/** Brings a profile's folder in line with its prefix in the bucket, as far as nothing is lost by it. */
+export class PullRun {
+  readonly #parts: PullParts;
+  readonly #profile: FolderSyncProfile;
+  readonly #stop: AbortController;
+  readonly #selection: Selection;
+  readonly #record: RunRecord;
+  readonly #tally: PullTally;
+  readonly #report: PullReport;
+  readonly #patterns: PathPatterns;
+  readonly #arrivals: Arrivals;
+  /** The paths of all objects, also of those that are left alone. */
+  readonly #listed = new Set<string>();
+  readonly #large: PulledObject[] = [];
+  /** The same in lower case. */
+  readonly #names = new Set<string>();
+  /** Objects that may be meant for the place of another one, which comes first. */
+  readonly #doubles: RemoteObject[] = [];
+  #known: ReadonlyMap<string, HashCacheEntry> = new Map();
+  /** The last writing. */
+  #written: Promise<void> = Promise.resolve();
+  /** Why the pull has stopped itself. */
+  #failure: unknown;
+
+  constructor(
+    parts: PullParts,
+    profile: FolderSyncProfile,
+    { cause, paths, stop }: { cause: RunCause; paths: readonly string[] | undefined; stop: AbortController },
+  ) {
+    const { store } = parts;
+    this.#parts = parts;
+    this.#profile = profile;
+    this.#stop = stop;
+    this.#selection = new Selection(paths);
+    this.#record = new RunRecord(store, profile);
+    const tallied = { profileId: profile.id, record: this.#record, selection: this.#selection };
+    this.#tally = new PullTally(store, tallied);
+    this.#report = new PullReport(parts, profile, this.#record, cause);
+    this.#patterns = new PathPatterns(profile);
+    this.#arrivals = new Arrivals(store.receivingFolders, profile.id);
+  }
+
+  /** Answers how it has ended, and never fails. */
+  async run(): Promise<PullResult> {
+    const { result } = this.#tally;
+    const timer = setInterval(() => void this.#look(), interval);
+    try {
+      await this.#pull();
+      result.ok = true;
+      const { outcomes } = this.#selection;
+      if (outcomes) result.pathOutcomes = outcomes;
+    } catch (error) {
+      const reason = this.#failure ?? error;
+      result.error =
+        this.#failure === undefined && this.#stop.signal.aborted ? pullStopped : messageOf(reason);
+      // What it cannot write is found out by the next run.
+      await this.#write().catch(() => {});
+    } finally {
+      clearInterval(timer);
+    }
+    await this.#report.end(this.#tally);
+    return result;
+  }
+
+  async #pull(): Promise<void> {
+    const { id } = this.#profile;
+    const { signal } = this.#stop;
+    const waiting = { signal, onWaiting: (reason?: string) => this.#report.wait(reason) };
+    const { scope: runScope, root } = await openFolder(this.#parts, this.#profile, waiting);
+    await using scope = createPullScope(runScope, root, signal);
+    this.#known = this.#parts.store.hashCaches.getHashCache(id);
+    const work = new PullWork(scope, {
+      ...{ signal, record: this.#record, report: this.#report, tally: this.#tally },
+      arrivals: this.#arrivals,
+    });
+    await this.#pullListed(scope, work);
+    await inLanes(scope.limit > 0 ? 1 : lanes.large, this.#large, (pulled) => work.pull(pulled));
+    signal.throwIfAborted();
+    // Of a listing that is not whole, objects would seem deleted.
+    await root.assertSame();
+    const gone = [...this.#known].filter(([relPath]) => this.#isGone(relPath, scope, work));
+    const { places } = scope;
+    await noteRemoteDeletions(gone, { profileId: id, places, record: this.#record, tally: this.#tally });
+    await this.#write();
+    this.#arrivals.end();
+    if (this.#selection.isWhole) await markFolder(this.#parts, this.#profile);
+  }
+
+  async #pullListed(scope: PullScope, work: PullWork): Promise<void> {
+    const { signal } = this.#stop;
+    try {
+      for await (const page of listSelected(scope, this.#selection, signal)) {
+        const taken = page.flatMap((object) => this.#take(scope, object) ?? []);
+        await this.#pullAll(scope, work, taken);
+      }
+    } catch (error) {
+      signal.throwIfAborted();
+      throw codedError('ListFailed', `ListObjectsV2 failed: ${messageOf(error)}`);
+    }
+    const doubles = this.#doubles.flatMap((object) => this.#takeDouble(scope, object) ?? []);
+    await this.#pullAll(scope, work, doubles);
+  }
+
+  async #pullAll(scope: PullScope, work: PullWork, taken: readonly PulledObject[]): Promise<void> {
+    const small: PulledObject[] = [];
+    for (const pulled of taken) {
+      const { object, relPath, cached } = pulled;
+      if (isAsSynced(object, cached) && (await scope.places.has(relPath))) this.#tally.addSkipped(relPath);
+      else if (object.size > smallFile) this.#large.push(pulled);
+      else small.push(pulled);
+    }
+    await inLanes(scope.limit > 0 ? 1 : lanes.small, small, (pulled) => work.pull(pulled));
+    this.#stop.signal.throwIfAborted();
+  }
+
+  /** Answers nothing for what does not concern the profile, or not yet. */
+  #take(scope: PullScope, object: RemoteObject): PulledObject | undefined {
+    const { result } = this.#tally;
+    result.totalRemote++;
+    const path = object.key.slice(keyOf(scope, '').length);
+    if (path === '') {
+      this.#tally.sample(object.key, 'skipped-folder-marker');
+      return undefined;
+    }
+    const relPath = path.normalize();
+    if (!this.#selection.has(relPath)) return undefined;
+    if (!this.#isSynced(relPath)) {
+      this.#listed.add(relPath);
+      this.#tally.sample(path, 'skipped');
+      return undefined;
+    }
+    const name = relPath.toLowerCase();
+    // Of two Unicode forms the usual one counts: it is the one that this program writes.
+    if (object.key !== keyOf(scope, relPath) || this.#names.has(name)) {
+      this.#doubles.push(object);
+      return undefined;
+    }
+    this.#names.add(name);
+    this.#listed.add(relPath);
+    return this.#describe(object, relPath);
+  }
+
+  #takeDouble(scope: PullScope, object: RemoteObject): PulledObject | undefined {
+    const relPath = object.key.slice(keyOf(scope, '').length).normalize();
+    if (object.key === keyOf(scope, relPath)) {
+      this.#listed.add(relPath);
+      return this.#describe(object, relPath);
+    }
+    if (this.#listed.has(relPath)) {
+      const error = codedError('RefusedPath', 'Another object has the same name in another Unicode form.');
+      this.#tally.addFailure(relPath, error);
+      return undefined;
+    }
+    this.#listed.add(relPath);
+    scope.oddKeys.set(relPath, object.key);
+    this.#parts.store.hashCaches.setOddKey(this.#profile.id, relPath, object.key);
+    return this.#describe(object, relPath);
+  }
+
+  #describe(object: RemoteObject, relPath: string): PulledObject {
+    const conflict = this.#tally.knownConflict(relPath);
+    return { object, relPath, cached: this.#known.get(relPath), conflict };
+  }
+
+  #isSynced(relPath: string): boolean {
+    if (!relPath.endsWith('/'))
+      return this.#patterns.matchesInclude(relPath) && !this.#patterns.matchesExclude(relPath);
+    const excludes = (path: string) => this.#patterns.matchesExclude(path);
+    return !excludes(relPath.slice(0, -1)) && !excludes(`${relPath}__folder__`);
+  }
+
+  /** Whether the object of a path that was in step is not in the bucket any more, and that matters. */
+  #isGone(relPath: string, { oddKeys }: PullScope, { respelled }: PullWork): boolean {
+    if (this.#profile.remoteDeletePolicy === 'preserve' || this.#listed.has(relPath)) return false;
+    // The same file may live on under another spelling of its name, which the drive cannot tell from this one.
+    if (respelled.has(relPath.toLowerCase())) return false;
+    // The names of its folders may be spelled otherwise, too: only a whole listing tells.
+    if (!this.#selection.isWhole && oddKeys.has(relPath)) return false;
+    return this.#selection.has(relPath) && this.#isSynced(relPath);
+  }
+
+  async #look(): Promise<void> {
+    this.#report.tellProgress();
+    try {
+      await this.#write();
+    } catch (error) {
+      if (this.#stop.signal.aborted) return;
+      this.#failure = error;
+      this.#stop.abort(error);
+    }
+  }
+
+  /** Writes down what has arrived for good, one time after the other. */
+  #write(): Promise<void> {
+    const writing = this.#written.then(async () => {
+      for (const [relPath, entry] of await this.#arrivals.settle()) this.#record.keep(relPath, entry);
+      await this.#record.write();
+    });
+    this.#written = writing.catch(() => {});
+    return writing;
+  }
+}

@@ -1,0 +1,70 @@
+import type { PullOutcome } from '@corvane/bridge/folder-sync/runs.ts';
+
+const severities: Record<PullOutcome, number> = {
+  succeeded: 0,
+  'permanent-failure': 1,
+  'transient-failure': 2,
+};
+
+/** The paths of a profile that a pull is asked for, each with all that lies in it; or all of them. */
+export class Selection {
+  /** What was asked for, with the path that it means; nothing where it means none. */
+  readonly #asked: ReadonlyMap<string, string | undefined> | undefined;
+  readonly #worst = new Map<string, PullOutcome>();
+
+  /** No paths, or an empty list, mean all. */
+  constructor(paths: readonly string[] | undefined) {
+    this.#asked = paths && new Map(paths.map((path) => [path, meantBy(path)]));
+    for (const path of this.#asked?.values() ?? [])
+      if (path !== undefined) this.#worst.set(path, 'succeeded');
+  }
+
+  get isWhole(): boolean {
+    return !this.#asked?.size;
+  }
+
+  /** Those that lie in no other one. */
+  get outermost(): string[] {
+    return [...this.#worst.keys()].filter((path) => this.#around(path).length === 1);
+  }
+
+  has(relPath: string): boolean {
+    return this.isWhole || this.#around(relPath).length > 0;
+  }
+
+  /** Notes what has become of a path. Of all in a path that was asked for, the worst counts. */
+  note(relPath: string, outcome: PullOutcome): void {
+    for (const path of this.#around(relPath))
+      if (severities[outcome] > severities[this.#worst.get(path)!]) this.#worst.set(path, outcome);
+  }
+
+  /** For each path as it was asked for; nothing when none was. */
+  get outcomes(): Record<string, PullOutcome> | undefined {
+    if (!this.#asked) return undefined;
+    const entries = [...this.#asked].map(([asked, path]) => [
+      asked,
+      path === undefined ? 'permanent-failure' : this.#worst.get(path)!,
+    ]);
+    return Object.fromEntries(entries);
+  }
+
+  /** The selected paths that are this one, or folders that it lies in. */
+  #around(relPath: string): string[] {
+    if (this.#worst.size === 0) return [];
+    const found: string[] = [];
+    for (let end = relPath.replace(/\/$/, '').length; end > 0; end = relPath.lastIndexOf('/', end - 1)) {
+      const outer = relPath.slice(0, end);
+      if (this.#worst.has(outer)) found.push(outer);
+    }
+    return found;
+  }
+}
+
+/** The path that somebody has typed; nothing when it is empty or leads elsewhere. */
+function meantBy(text: string): string | undefined {
+  const path = text
+    .replaceAll('\\', '/')
+    .replace(/^\/+|\/+$/g, '')
+    .normalize();
+  return path === '' || path.split('/').includes('..') ? undefined : path;
+}
