@@ -1,3 +1,5 @@
+import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
+import { isSameETag } from '../../eTags.ts';
 import type { ObjectHead } from '../../objects/index.ts';
 import type { InConflict, RunScope } from './step.ts';
 
@@ -21,4 +23,25 @@ export function inConflict(
       kind: 'multi-device',
     },
   };
+}
+
+/** What a conflict tells of an object that is gone. */
+export const absentObject = {
+  remoteMd5: null,
+  remoteDeviceId: null,
+  remoteLastModified: null,
+  remoteEtag: null,
+  kind: 'remote-deleted',
+} as const;
+
+/** Whether an object still is the one that the user was told of. */
+export function isReviewed(
+  { ETag, LastModified, Metadata }: ObjectHead,
+  { kind, remoteEtag, remoteMd5, remoteLastModified }: SyncConflict,
+): boolean {
+  if (kind === 'remote-deleted') return false;
+  if (remoteEtag) return isSameETag(ETag, remoteEtag);
+  if (remoteMd5 !== (Metadata?.['content-md5'] ?? null) || !LastModified) return false;
+  // Only a listing tells more than whole seconds.
+  return Math.trunc(LastModified.getTime() / 1000) === Math.trunc((remoteLastModified ?? 0) / 1000);
 }

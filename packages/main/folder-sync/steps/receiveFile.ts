@@ -38,6 +38,8 @@ export interface Reception {
   replaced: ReplacedFile | undefined;
   /** Whether the file gets the time and the rights that were noted when it was sent. */
   restoresNotes: boolean;
+  /** Called when all of it is there. What it throws leaves the place as it is. */
+  beforePlacing?(): Promise<unknown>;
 }
 
 /** The user has written to the place while a file was received for it. */
@@ -56,7 +58,7 @@ export class LocalChangeError extends Error {
  */
 export async function receiveFile(
   scope: PullScope,
-  { relPath, wanted, path, replaced, restoresNotes }: Reception,
+  { relPath, wanted, path, replaced, restoresNotes, beforePlacing }: Reception,
   arrivals: Arrivals,
   control: StepControl,
 ): Promise<HashCacheEntry> {
@@ -74,6 +76,7 @@ export async function receiveFile(
       mode: (restoresNotes ? notedMode(metadata) : undefined) ?? mode,
       time: restoresNotes ? notedTime(metadata, wanted.lastModified) : undefined,
     });
+    await beforePlacing?.();
     control.signal.throwIfAborted();
     await takePlace(scope, part, path, replaced, control.signal);
     const { size, mtimeMs, ctimeMs } = await lstat(path);
