@@ -1,4 +1,5 @@
 import {
+  DeleteObjectCommand,
   GetObjectCommand,
   HeadObjectCommand,
   ListObjectsV2Command,
@@ -24,6 +25,8 @@ export function testBucket(aws: { client(): S3Client; endpoint: string }) {
     ] as const,
 
     put,
+
+    remove: (Key: string) => aws.client().send(new DeleteObjectCommand({ Bucket, Key })),
 
     head: (Key: string) => aws.client().send(new HeadObjectCommand({ Bucket, Key })),
 

@@ -5,6 +5,7 @@ import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { flushFolder } from '@corvane/shell/storage/replaceFile.ts';
 import { hasCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
+import { removePart } from '../steps/receivedParts.ts';
 import type { FolderAction } from './folderAction.ts';
 import { receiveRemote, reviewSides } from './keepRemote.ts';
 
@@ -73,7 +74,7 @@ async function copyWhole(path: string, copy: string, part: string): Promise<void
     if (lstatSync(copy, { throwIfNoEntry: false })) throw new Error(`${copy} is there already`);
     renameSync(part, copy);
   } catch (error) {
-    await rm(part, { force: true });
+    await removePart(part);
     throw error;
   }
 }

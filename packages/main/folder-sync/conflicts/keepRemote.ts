@@ -2,7 +2,7 @@ import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { hasCode, isPreconditionFailedError } from '../../awsErrors.ts';
 import { findObject, isObjectArchived, type ObjectHead } from '../../objects/index.ts';
 import { hashEntryOf } from '../scan/hashEntries.ts';
-import { absentObject, inConflict, isReviewed } from '../steps/inConflict.ts';
+import { inConflict, isReviewed, remotelyDeleted } from '../steps/inConflict.ts';
 import { hasDoubtfulNotes, remoteBytesProvablyMatch } from '../steps/objectIdentity.ts';
 import { keyOf } from '../steps/step.ts';
 import { acceptDeletion } from './acceptDeletion.ts';
@@ -41,7 +41,7 @@ export async function reviewSides(
     scope.store.conflicts.recordConflict({ ...changes, detectedAt: Date.now() });
     return new Error(reason);
   };
-  if (!remote) throw renew({ ...conflict, ...absentObject, localMd5: md5 }, remoteChange);
+  if (!remote) throw renew({ ...conflict, ...remotelyDeleted, localMd5: md5 }, remoteChange);
   const { ETag } = remote;
   if (!ETag) throw new Error('S3 did not return an object revision; the local file was left unchanged');
   const isSame = local.found && remoteBytesProvablyMatch(remote, md5, local.found.size);

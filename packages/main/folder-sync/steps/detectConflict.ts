@@ -3,7 +3,7 @@ import { findObject, type ObjectHead } from '../../objects/index.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { timeOf } from '../scan/hashEntries.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
-import { absentObject, inConflict, isReviewed } from './inConflict.ts';
+import { inConflict, isReviewed, remotelyDeleted } from './inConflict.ts';
 import { hasDoubtfulNotes, isStillSynced, remoteBytesProvablyMatch } from './objectIdentity.ts';
 import { type InConflict, keyOf, type RunScope } from './step.ts';
 import { isNotedElsewhere } from './syncMetadata.ts';
@@ -29,7 +29,7 @@ export async function detectConflict(
   const found = await findObject(client, profile.bucketName, key);
   if (!found) {
     if (!approved || approved.kind === 'remote-deleted') return { kind: 'no-conflict', found };
-    return { kind: 'conflict', conflict: { ...approved, ...absentObject, detectedAt: Date.now() } };
+    return { kind: 'conflict', conflict: { ...approved, ...remotelyDeleted, detectedAt: Date.now() } };
   }
   if (!found.ETag) throw new Error(`S3 HEAD did not return an ETag for ${key}`);
   if (approved) {

@@ -25,8 +25,8 @@ export function inConflict(
   };
 }
 
-/** What a conflict tells of an object that is gone. */
-export const absentObject = {
+/** In the record of an object that is gone. */
+export const remotelyDeleted = {
   remoteMd5: null,
   remoteDeviceId: null,
   remoteLastModified: null,
@@ -41,7 +41,7 @@ export function isReviewed(
 ): boolean {
   if (kind === 'remote-deleted') return false;
   if (remoteEtag) return isSameETag(ETag, remoteEtag);
-  if (remoteMd5 !== (Metadata?.['content-md5'] ?? null) || !LastModified) return false;
+  if (!LastModified || (remoteMd5 && remoteMd5 !== Metadata?.['content-md5'])) return false;
   // Only a listing tells more than whole seconds.
   return Math.trunc(LastModified.getTime() / 1000) === Math.trunc((remoteLastModified ?? 0) / 1000);
 }

@@ -10,7 +10,7 @@ import { hashEntryOf, looksUnchanged } from '../scan/hashEntries.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 import type { Arrivals } from './arrivals.ts';
 import type { PullScope } from './pullScope.ts';
-import { uniqueTempPath } from './receivedParts.ts';
+import { removePart, uniqueTempPath } from './receivedParts.ts';
 import type { StepControl } from './step.ts';
 
 /** The revision of an object that a folder is to have. */
@@ -71,7 +71,9 @@ export async function receiveFile(
   const part = uniqueTempPath(folder);
   try {
     const mode = replaced && replaced.stats.mode & 0o7777;
-    const { md5, metadata } = await fetchWhole(scope, { ...wanted, mode }, part, control);
+    // It is still to be written to, also where the old file could only be read.
+    const ownMode = mode && mode | 0o600;
+    const { md5, metadata } = await fetchWhole(scope, { ...wanted, mode: ownMode }, part, control);
     await finishPart(part, {
       mode: (restoresNotes ? notedMode(metadata) : undefined) ?? mode,
       time: restoresNotes ? notedTime(metadata, wanted.lastModified) : undefined,
@@ -86,7 +88,7 @@ export async function receiveFile(
     arrivals.add(folder, relPath, entry);
     return entry;
   } catch (error) {
-    await rm(part, { force: true }).catch(() => {});
+    await removePart(part);
     throw error;
   }
 }

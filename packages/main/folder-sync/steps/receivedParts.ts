@@ -3,6 +3,7 @@ import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { hasCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
+import { partialPathFor } from '../../transfers/index.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 
 const partName = /^\.s3sync-[0-9a-f]{12}\.tmp/;
@@ -10,6 +11,11 @@ const partName = /^\.s3sync-[0-9a-f]{12}\.tmp/;
 /** Where a file is received until it takes its place in the same folder. No two are the same. */
 export function uniqueTempPath(folder: string): string {
   return join(folder, `.s3sync-${randomBytes(6).toString('hex')}.tmp`);
+}
+
+/** Removes a file that was not received, or only in part. */
+export async function removePart(path: string): Promise<void> {
+  for (const part of [path, partialPathFor(path)]) await rm(part, { force: true }).catch(() => {});
 }
 
 /** Removes what a program that was ended has left of files that a profile was receiving. Nothing may be received meanwhile. */
