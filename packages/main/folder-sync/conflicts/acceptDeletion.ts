@@ -15,7 +15,9 @@ import { inDoubt, localChange, remoteChange, wording } from './refusals.ts';
 export async function acceptDeletion(action: FolderAction, conflict: SyncConflict): Promise<void> {
   const { scope } = action;
   const { relPath, localMd5 } = conflict;
+  const isFolder = relPath.endsWith('/');
   const remote = await findObject(scope.client, scope.profile.bucketName, keyOf(scope, relPath));
+  if (remote && isFolder) return await action.settle(relPath);
   if (remote) {
     scope.store.conflicts.recordConflict(inConflict(scope, { relPath, md5: localMd5 }, remote).conflict);
     throw new Error(remoteChange);
@@ -25,7 +27,7 @@ export async function acceptDeletion(action: FolderAction, conflict: SyncConflic
   });
   if (place.kind === 'refused') throw new Error(`${wording.unsafe}: ${place.reason}`);
   // A file whose name differs in case only is another one.
-  if (place.kind !== (relPath.endsWith('/') ? 'folder' : 'file')) return await action.settle(relPath);
+  if (place.kind !== (isFolder ? 'folder' : 'file')) return await action.settle(relPath);
   const assertSynced = place.kind === 'file' ? await readSynced(action, conflict, place.path) : () => {};
   await scope.root.assertSame();
   if (!(await scope.places.isContained(dirname(place.path)))) throw new Error(wording.unsafe);

@@ -31,7 +31,9 @@ export function actOnFolder<Result>(
   return engine.claim(profile.id, 'conflict action', async (stopped) => {
     const end = new AbortController();
     const { signal } = end;
-    stopped.addEventListener('abort', () => end.abort(new Error('This was stopped.')));
+    const stop = () => end.abort(new Error('This was stopped.'));
+    if (stopped.aborted) stop();
+    else stopped.addEventListener('abort', stop);
     let timer: NodeJS.Timeout | undefined;
     const onWaiting = (reason?: string) => {
       clearTimeout(timer);

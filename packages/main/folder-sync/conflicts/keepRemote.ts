@@ -1,9 +1,8 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { hasCode, isPreconditionFailedError } from '../../awsErrors.ts';
-import { findObject, isObjectArchived, type ObjectHead } from '../../objects/index.ts';
+import { contentMd5, findObject, isObjectArchived, type ObjectHead } from '../../objects/index.ts';
 import { hashEntryOf } from '../scan/hashEntries.ts';
 import { inConflict, isReviewed, remotelyDeleted } from '../steps/inConflict.ts';
-import { hasDoubtfulNotes, remoteBytesProvablyMatch } from '../steps/objectIdentity.ts';
 import { keyOf } from '../steps/step.ts';
 import { acceptDeletion } from './acceptDeletion.ts';
 import type { FolderAction } from './folderAction.ts';
@@ -44,8 +43,7 @@ export async function reviewSides(
   if (!remote) throw renew({ ...conflict, ...remotelyDeleted, localMd5: md5 }, remoteChange);
   const { ETag } = remote;
   if (!ETag) throw new Error('S3 did not return an object revision; the local file was left unchanged');
-  const isSame = local.found && remoteBytesProvablyMatch(remote, md5, local.found.size);
-  if (local.found && isSame && !hasDoubtfulNotes(remote, undefined)) {
+  if (local.found && contentMd5(remote) === md5) {
     await action.settle(relPath, hashEntryOf(local.found, ETag));
     return undefined;
   }

@@ -145,8 +145,27 @@ test.each<[string, (sync: TestFolderSync) => void]>([
   rmSync(`${sync.folder}/a`);
   change(sync);
   expect(await resolve(sync, 'remote')).toEqual({ ok: false, error: expect.stringContaining(reason) });
-  expect(await resolve(sync, 'remote', '../data')).toMatchObject({ ok: false });
-  expect(sync.store.conflicts.countConflicts('photos')).toBe(1);
+  const { conflicts } = sync.store;
+  conflicts.recordConflict({ ...conflicts.getConflict('photos', 'a')!, relPath: '../data/settings' });
+  for (const choice of ['remote', 'both'] as const)
+    expect(await resolve(sync, choice, '../data/settings')).toMatchObject({ ok: false });
+  expect(conflicts.countConflicts('photos')).toBe(2);
+});
+
+test('whatever keeps the object from arriving leaves all as it was', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  await makeConflicts(sync, bucket);
+  const stop = () => void sync.engine.stopSync('photos', 'cancel');
+  aws.fault('GetObject', { times: 1, meanwhile: stop, delay: 100 });
+  expect(await resolve(sync, 'both')).toEqual({ ok: false, error: 'This was stopped.' });
+  await put('copy/a', 'theirs', { StorageClass: 'GLACIER' });
+  await resolve(sync, 'remote');
+  expect(await resolve(sync, 'remote')).toEqual({
+    ok: false,
+    error: 'The S3 version is in an archive. Restore it there first, then try again.',
+  });
+  expect(filesOf(sync)).toEqual({ a: 'ours, a' });
+  expect(sync.store.receivingFolders.list('photos')).toEqual([]);
 });
 
 test('an object of which a listing has told only the time is known again', async () => {

@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { ConflictChoice } from '@corvane/bridge/folder-sync/conflicts.ts';
+import type { ReplyOf } from '@corvane/bridge/declare.ts';
+import type { ConflictChoice, conflictRequests } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { testBucket } from '../../testBucket.ts';
 import type { TestFolderSync } from '../testFolderSync.ts';
 
@@ -24,6 +25,7 @@ export function filesOf({ folder }: Pick<TestFolderSync, 'folder'>): Record<stri
 }
 
 /** Decides as the window does. */
-export function resolve(sync: TestFolderSync, choice: ConflictChoice, relPath = 'a') {
-  return sync.api.folderSyncResolveConflict('photos', relPath, choice);
+export async function resolve(sync: TestFolderSync, choice: ConflictChoice, relPath = 'a') {
+  const reply = await sync.api.folderSyncResolveConflict('photos', relPath, choice);
+  return reply as ReplyOf<typeof conflictRequests.folderSyncResolveConflict>;
 }
