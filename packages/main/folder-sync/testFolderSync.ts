@@ -15,11 +15,17 @@ import { registerFolderSync } from './requests/registerFolderSync.ts';
 import type { FolderSyncServices } from './services.ts';
 import { testProfile } from './testProfile.ts';
 
+export interface TestFolderSyncOptions {
+  /** Of an earlier program, which goes on here. */
+  home?: string;
+  machineId?: string;
+}
+
 /** For tests: a folder that is synced to "copy" in the bucket "photos". */
 export class TestFolderSync extends TestSession {
-  readonly home = realpathSync(mkdtempSync(join(tmpdir(), 'corvane-sync-')));
+  readonly home: string;
   /** The folder that is synced. */
-  readonly folder = join(this.home, 'folder');
+  readonly folder: string;
   /** What was shown on the desktop. */
   readonly notices: string[] = [];
   /** What the user chooses in the next dialog; nothing cancels it. */
@@ -31,10 +37,17 @@ export class TestFolderSync extends TestSession {
   /** What the window has for it. */
   readonly api = clientOf(this.registry, folderSyncRequests);
 
-  constructor(...[keys, endpoint]: ConstructorParameters<typeof TestSession>) {
+  constructor(
+    ...[keys, endpoint, { home, machineId = 'this-computer' } = {}]: [
+      ...ConstructorParameters<typeof TestSession>,
+      options?: TestFolderSyncOptions,
+    ]
+  ) {
     super(keys, endpoint);
+    this.home = home ?? realpathSync(mkdtempSync(join(tmpdir(), 'corvane-sync-')));
+    this.folder = join(this.home, 'folder');
     const userDataFolder = join(this.home, 'data');
-    for (const folder of [this.folder, userDataFolder]) mkdirSync(folder);
+    for (const folder of [this.folder, userDataFolder]) mkdirSync(folder, { recursive: true });
     const shell = {
       ...storesIn(userDataFolder),
       userDataFolder,
@@ -69,12 +82,12 @@ export class TestFolderSync extends TestSession {
       editIdentity: keys.accessKeyId,
       ...(endpointConfig && { endpointConfig }),
     });
-    this.services = { ...base, transfers, getMachineId: async () => 'this-computer' };
+    this.services = { ...base, transfers, getMachineId: async () => machineId };
     const sync = registerFolderSync(this.registry, this.services);
     this.store = sync.store;
     this.engine = sync.engine;
     this.automatic = sync.automatic;
-    this.store.profiles.saveProfile(testProfile(this.folder));
+    if (!this.store.profiles.getProfile('photos')) this.store.profiles.saveProfile(testProfile(this.folder));
   }
 
   get profile(): FolderSyncProfile {
