@@ -16,14 +16,15 @@ import type { FolderSyncServices } from './services.ts';
 import { testProfile } from './testProfile.ts';
 
 export interface TestFolderSyncOptions {
-  /** Of an earlier program, which goes on here. */
-  home?: string;
+  /** Of an earlier program, which goes on here. It stays afterwards. */
+  home?: string | undefined;
   machineId?: string;
 }
 
 /** For tests: a folder that is synced to "copy" in the bucket "photos". */
 export class TestFolderSync extends TestSession {
   readonly home: string;
+  readonly #isHomeKept: boolean;
   /** The folder that is synced. */
   readonly folder: string;
   /** What was shown on the desktop. */
@@ -44,6 +45,7 @@ export class TestFolderSync extends TestSession {
     ]
   ) {
     super(keys, endpoint);
+    this.#isHomeKept = home !== undefined;
     this.home = home ?? realpathSync(mkdtempSync(join(tmpdir(), 'corvane-sync-')));
     this.folder = join(this.home, 'folder');
     const userDataFolder = join(this.home, 'data');
@@ -114,6 +116,6 @@ export class TestFolderSync extends TestSession {
     super[Symbol.dispose]();
     this.store.close();
     void endThreads();
-    rmSync(this.home, { recursive: true, maxRetries: 3 });
+    if (!this.#isHomeKept) rmSync(this.home, { recursive: true, maxRetries: 3 });
   }
 }

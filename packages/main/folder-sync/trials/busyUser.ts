@@ -47,17 +47,21 @@ export class BusyUser {
 
   /** All files, by their composed paths. */
   files(): Map<string, string> {
+    return new Map(this.#paths().map((path) => [this.#relPathOf(path), path]));
+  }
+
+  #paths(): string[] {
     const { folder } = this.#options;
     const entries = readdirSync(folder, { recursive: true, withFileTypes: true });
-    const paths = entries
+    return entries
       .filter((entry) => entry.isFile() && !entry.name.startsWith('.'))
-      .map((entry) => join(entry.parentPath, entry.name));
-    return new Map(paths.sort().map((path) => [this.#relPathOf(path), path]));
+      .map((entry) => join(entry.parentPath, entry.name))
+      .sort();
   }
 
   act(): string {
     const { lots } = this.#options;
-    const files = [...this.files().values()];
+    const files = this.#paths();
     const path = files.length > 0 ? lots.pick(files) : undefined;
     const name = this.#placeOf(lots.pick(names));
     const action = lots.weigh<() => string>([
@@ -77,7 +81,7 @@ export class BusyUser {
 
   /** Notes that the user does not need what is there any more; what they have in another place, too, they still need. */
   giveUp(gone: string): void {
-    const files = [...this.files().values()];
+    const files = this.#paths();
     const file = statSync(gone, { throwIfNoEntry: false })?.ino;
     // A file can have two names while a conflict is resolved.
     const isGone = (path: string) => statSync(path).ino === file || path.startsWith(`${gone}/`);

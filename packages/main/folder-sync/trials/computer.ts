@@ -16,7 +16,7 @@ export interface ComputerOptions {
   keys: { accessKeyId: string; secretAccessKey: string };
   endpoint?: string | undefined;
   /** Of an earlier program, which goes on here. */
-  home?: string;
+  home?: string | undefined;
   form?: 'NFC' | 'NFD';
   ahead?: number;
   log?: (text: string) => void;
@@ -42,7 +42,7 @@ export class Computer implements Disposable {
     log = () => {},
   }: ComputerOptions) {
     this.name = name;
-    this.sync = new TestFolderSync(keys, endpoint, { ...(home && { home }), machineId: name });
+    this.sync = new TestFolderSync(keys, endpoint, { home, machineId: name });
     const desk = join(this.sync.home, 'desk');
     mkdirSync(desk, { recursive: true });
     this.#lots = new Lots(seed);

@@ -36,10 +36,14 @@ export class Trial {
   async findFaults(): Promise<string[]> {
     const begun = this.#aws.requests().length;
     await this.#syncAll();
+    const keysInConflict = [...this.#inConflict].map((relPath) => prefix + relPath);
     const needless = this.#aws
       .requests()
       .slice(begun)
-      .filter(({ operation = '' }) => transfers.test(operation))
+      .filter(
+        ({ operation = '', key = '' }) =>
+          transfers.test(operation) && !keysInConflict.includes(key.normalize()),
+      )
       .map(({ operation, key }) => `${operation} ${key} at rest`);
     const places = [...this.#computers.map(filesOf), await this.#objects()];
     return [
@@ -68,13 +72,15 @@ export class Trial {
   }
 
   #differing(places: readonly Map<string, string>[]): string[] {
-    const open = new Set(this.#computers.flatMap(({ conflicts }) => conflicts.map(({ relPath }) => relPath)));
+    const open = this.#inConflict;
+    // What was moved to a place that is in conflict stays at its former place, too, until that is decided.
+    const undecided = new Set(places.flatMap((files) => [...open].map((relPath) => files.get(relPath))));
     const paths = new Set(places.flatMap((files) => [...files.keys()]));
     return [...paths].flatMap((path) => {
-      const found = places.map((files) => files.get(path) ?? 'nothing');
+      const found = places.map((files) => files.get(path));
       // A version that was brought back to one place alone stays there until somebody changes the file.
-      const isRestored = found.some((id) => this.#restored.has(id));
-      return isRestored || open.has(path) || new Set(found).size === 1
+      const isMeant = found.some((id) => id && (this.#restored.has(id) || undecided.has(id)));
+      return isMeant || open.has(path) || new Set(found).size === 1
         ? []
         : `${path} differs: ${found.join(', ')}`;
     });
@@ -105,6 +111,10 @@ export class Trial {
 
   get #entries() {
     return this.#computers.flatMap(({ journal }) => journal.read());
+  }
+
+  get #inConflict(): ReadonlySet<string> {
+    return new Set(this.#computers.flatMap(({ conflicts }) => conflicts.map(({ relPath }) => relPath)));
   }
 
   get #restored(): ReadonlySet<string> {
