@@ -2,6 +2,7 @@ import {
   closeSync,
   copyFileSync,
   existsSync,
+  fstatSync,
   mkdirSync,
   openSync,
   readdirSync,
@@ -13,6 +14,7 @@ import {
   writeSync,
 } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { contentOf, idAt } from './contents.ts';
 import type { Journal } from './journal.ts';
 import type { Lots } from './lots.ts';
@@ -33,6 +35,8 @@ export interface BusyUserOptions {
   form: 'NFC' | 'NFD';
   /** In milliseconds: how far the clock is ahead. */
   ahead: number;
+  /** Whether some files are written bit by bit: a program that is killed leaves these as they are. */
+  isSlow: boolean;
 }
 
 /** Somebody who works in a synced folder. Each thing is done in one go: nobody else in this program has a turn meanwhile. */
@@ -40,6 +44,7 @@ export class BusyUser {
   readonly #options: BusyUserOptions;
   readonly #born = Date.now().toString(36);
   #count = 0;
+  #writing: Promise<unknown> = Promise.resolve();
 
   constructor(options: BusyUserOptions) {
     this.#options = options;
@@ -60,13 +65,15 @@ export class BusyUser {
   }
 
   act(): string {
-    const { lots } = this.#options;
-    const files = this.#paths();
+    const { lots, isSlow } = this.#options;
+    // What is still being written here or elsewhere is left alone.
+    const files = this.#paths().filter(idAt);
     const path = files.length > 0 ? lots.pick(files) : undefined;
     const name = this.#placeOf(lots.pick(names));
     const action = lots.weigh<() => string>([
       [6, () => this.#save(name)],
       [3, () => (path ? this.#save(path) : '')],
+      [isSlow ? 3 : 0, () => (path ? this.#writeSlowly(path) : '')],
       [3, () => (path ? this.#editInPlace(path) : '')],
       [2, () => (path ? this.#rename(path, name) : '')],
       [1, () => this.#renameFolder()],
@@ -88,7 +95,7 @@ export class BusyUser {
     const kept = new Set(files.filter((path) => !isGone(path)).map(idAt));
     for (const path of files.filter(isGone)) {
       const id = idAt(path);
-      if (!kept.has(id)) this.#options.journal.add({ gaveUp: id });
+      if (id && !kept.has(id)) this.#options.journal.add({ gaveUp: id });
     }
   }
 
@@ -123,6 +130,34 @@ export class BusyUser {
     return `${id} is written at ${path}`;
   }
 
+  /** As programs do that copy a file or write it anew in its place. */
+  #writeSlowly(path: string): string {
+    const { journal, lots } = this.#options;
+    const id = this.#newId();
+    const over = idAt(path);
+    this.giveUp(path);
+    const content = contentOf(id, 2 + Math.floor(lots.next() * 3));
+    const file = openSync(path, 'w');
+    const { ino } = fstatSync(file);
+    const pause = () => sleep(lots.next() * 40);
+    const write = async () => {
+      await pause();
+      writeSync(file, content, 0, 40);
+      await pause();
+      writeSync(file, content, 40);
+      closeSync(file);
+      const place = this.#paths().find((each) => statSync(each).ino === ino);
+      if (place) journal.add({ wrote: id, over, at: this.#relPathOf(place) });
+    };
+    this.#writing = Promise.all([this.#writing, write()]);
+    return `${id} is being written at ${path}`;
+  }
+
+  /** Returns when all files are whole. */
+  async finish(): Promise<void> {
+    await this.#writing;
+  }
+
   #rename(path: string, to: string): string {
     if (path === to || !this.#isFree(to)) return '';
     this.giveUp(to);
@@ -135,6 +170,7 @@ export class BusyUser {
     const { lots } = this.#options;
     const [from, to] = [this.#placeOf(lots.pick(folders)), this.#placeOf(lots.pick(folders))];
     if (!existsSync(from) || existsSync(to) || to.startsWith(`${from}/`)) return '';
+    if (this.#paths().some((path) => path.startsWith(`${from}/`) && !idAt(path))) return '';
     mkdirSync(dirname(to), { recursive: true });
     renameSync(from, to);
     return `${from} is moved to ${to}`;

@@ -19,6 +19,7 @@ export interface ComputerOptions {
   home?: string | undefined;
   form?: 'NFC' | 'NFD';
   ahead?: number;
+  isSlow?: boolean;
   log?: (text: string) => void;
 }
 
@@ -39,6 +40,7 @@ export class Computer implements Disposable {
     home,
     form = 'NFC',
     ahead = 0,
+    isSlow = false,
     log = () => {},
   }: ComputerOptions) {
     this.name = name;
@@ -49,7 +51,16 @@ export class Computer implements Disposable {
     this.#log = (text) => log(`${name}: ${text.replaceAll(`${this.sync.folder}/`, '')}`);
     this.journal = new Journal(join(this.sync.home, 'journal'));
     const { folder } = this.sync;
-    this.user = new BusyUser({ name, folder, desk, journal: this.journal, lots: this.#lots, form, ahead });
+    this.user = new BusyUser({
+      name,
+      folder,
+      desk,
+      journal: this.journal,
+      lots: this.#lots,
+      form,
+      ahead,
+      isSlow,
+    });
   }
 
   /** Uses the folder while it is synced, so many times. */
@@ -61,6 +72,7 @@ export class Computer implements Disposable {
         if (done) this.#log(done);
         await sleep(this.#lots.next() * 60);
       }
+      await this.user.finish();
       isWorking = false;
     };
     const run = async () => {

@@ -1,4 +1,4 @@
-import { closeSync, openSync, readSync } from 'node:fs';
+import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
 
 const lineLength = 32;
 
@@ -10,17 +10,25 @@ export function contentOf(id: string, lines = 1): Buffer {
 
 /** Whose content this is; nothing when it is not whole. */
 export function idOf(bytes: Buffer): string | undefined {
-  const [id = '', lines] = bytes.toString('latin1', 0, lineLength).split(' ');
-  return id && bytes.equals(contentOf(id, Number(lines) || 0)) ? id : undefined;
+  const { id, lines } = readLine(bytes);
+  return id && bytes.equals(contentOf(id, lines)) ? id : undefined;
 }
 
-/** The same by the first line alone. */
-export function idAt(path: string): string {
+/** The same by the first line and the length alone. */
+export function idAt(path: string): string | undefined {
   const start = Buffer.alloc(lineLength);
   const file = openSync(path, 'r');
   readSync(file, start, 0, lineLength, 0);
+  const { size } = fstatSync(file);
   closeSync(file);
-  return startOf(start);
+  const { id, lines } = readLine(start);
+  return size > 0 && size === lines * lineLength ? id : undefined;
 }
 
-export const startOf = (bytes: Buffer) => bytes.toString('latin1').split(' ')[0]!;
+/** Whose content begins so. */
+export const startOf = (bytes: Buffer) => readLine(bytes).id;
+
+function readLine(bytes: Buffer) {
+  const [id = '', lines] = bytes.toString('latin1', 0, lineLength).split(' ');
+  return { id, lines: Number(lines) || 0 };
+}

@@ -23,8 +23,8 @@ const day = 24 * 60 * 60_000;
 export async function runTrial(aws: LocalAws, options: TrialOptions): Promise<string[]> {
   const { length, rests } = options;
   const { lots, places } = await prepare(aws, options);
-  using desktop = new Computer(places[0]);
-  using laptop = new Computer(places[1]);
+  using desktop = new Computer({ ...places[0], isSlow: true });
+  using laptop = new Computer({ ...places[1], isSlow: true });
   const computers = [desktop, laptop];
   for (let rest = 0; rest < rests; rest++) {
     disturb(aws, lots);
@@ -89,8 +89,10 @@ async function restAndLook(aws: LocalAws, computers: readonly Computer[], { log 
 
 /** Lets the line be slow, cut off requests and replies, and servers refuse. */
 function disturb(aws: LocalAws, lots: Lots): void {
-  const hit = (fault: Parameters<LocalAws['fault']>[1]) =>
-    aws.fault({}, { share: 0.05, seed: lots.next(), ...fault });
+  const hit = (fault: Parameters<LocalAws['fault']>[1], match = {}) =>
+    aws.fault(match, { share: 0.05, seed: lots.next(), ...fault });
+  // Files change while they arrive.
+  hit({ share: 0.4, delay: 150 }, { operation: 'GetObject' });
   hit({ share: 0.3, delay: 40 });
   hit({ cutReplyAfter: 0 });
   hit({ cutReplyAfter: 40 });

@@ -102,7 +102,7 @@ export class Trial {
     return this.#computers.flatMap(({ name, conflicts }, index) =>
       conflicts.flatMap(({ relPath, kind }) => {
         const [here, there] = [places[index]!.get(relPath), places.at(-1)!.get(relPath)];
-        if (kind !== 'multi-device' || !here || !there) return [];
+        if (kind !== 'multi-device' || !here || !there || this.#restored.has(there)) return [];
         const isNeedless = isMadeFrom(here, there, relPath) || isMadeFrom(there, here, relPath);
         return isNeedless ? `${name} has a needless conflict about ${relPath}: ${here}, ${there}` : [];
       }),
