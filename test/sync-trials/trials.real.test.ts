@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { startAwsForTests } from '../support/awsForTests.ts';
 import { runKilledTrial, runTrial } from './runTrial.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });

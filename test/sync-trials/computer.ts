@@ -3,8 +3,9 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { GetObjectCommand } from '@aws-sdk/client-s3';
 import type { ConflictChoice, RestoreTarget, SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
-import { hashFileMD5 } from '../plan/hashFileMD5.ts';
-import { TestFolderSync } from '../testFolderSync.ts';
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { hashFileMD5 } from '../../packages/main/folder-sync/plan/hashFileMD5.ts';
+import { TestFolderSync } from '../../packages/main/folder-sync/testFolderSync.ts';
 import { BusyUser } from './busyUser.ts';
 import { startOf } from './contents.ts';
 import { Journal } from './journal.ts';
@@ -20,6 +21,8 @@ export interface ComputerOptions {
   form?: 'NFC' | 'NFD';
   ahead?: number;
   isSlow?: boolean;
+  /** What the user has chosen for the folder. */
+  settings?: Partial<FolderSyncProfile>;
   log?: (text: string) => void;
 }
 
@@ -41,10 +44,12 @@ export class Computer implements Disposable {
     form = 'NFC',
     ahead = 0,
     isSlow = false,
+    settings = {},
     log = () => {},
   }: ComputerOptions) {
     this.name = name;
     this.sync = new TestFolderSync(keys, endpoint, { home, machineId: name });
+    this.sync.store.profiles.updateProfile('photos', settings);
     const desk = join(this.sync.home, 'desk');
     mkdirSync(desk, { recursive: true });
     this.#lots = new Lots(seed);

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { GetObjectCommand, ListObjectsV2Command, ListObjectVersionsCommand } from '@aws-sdk/client-s3';
-import type { LocalAws } from '../../../../test/aws/index.ts';
+import type { LocalAws } from '../aws/index.ts';
 import type { Computer } from './computer.ts';
 import { idOf } from './contents.ts';
 

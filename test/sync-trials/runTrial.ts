@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { PutBucketVersioningCommand } from '@aws-sdk/client-s3';
-import type { LocalAws } from '../../../../test/aws/index.ts';
+import type { LocalAws } from '../aws/index.ts';
 import { Computer, type ComputerOptions } from './computer.ts';
 import { Lots } from './lots.ts';
 import { Trial } from './trial.ts';
@@ -68,9 +68,12 @@ export async function runKilledTrial(aws: LocalAws, options: TrialOptions): Prom
 async function prepare(aws: LocalAws, { seed, log }: TrialOptions) {
   const lots = new Lots(seed);
   const common = { keys: aws.credentials, endpoint: lots.isDrawn(0.5) ? aws.endpoint : undefined, log };
+  const choose = () => ({
+    settings: { deleteRemoteOnLocalDelete: lots.isDrawn(0.8), preserveFileMetadata: lots.isDrawn(0.5) },
+  });
   const places: [ComputerOptions, ComputerOptions] = [
-    { ...common, name: 'desktop', seed: seed * 2 },
-    { ...common, name: 'laptop', seed: seed * 2 + 1, form: 'NFD', ahead: day },
+    { ...common, ...choose(), name: 'desktop', seed: seed * 2 },
+    { ...common, ...choose(), name: 'laptop', seed: seed * 2 + 1, form: 'NFD', ahead: day },
   ];
   if (lots.isDrawn(0.5)) {
     const VersioningConfiguration = { Status: 'Enabled' } as const;

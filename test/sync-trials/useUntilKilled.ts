@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { createInterface } from 'node:readline';
-import type { LocalAws } from '../../../../test/aws/index.ts';
+import type { LocalAws } from '../aws/index.ts';
 import type { ComputerOptions } from './computer.ts';
 import type { Lots } from './lots.ts';
 
