@@ -163,6 +163,7 @@ export class BusyUser {
     this.giveUp(to);
     mkdirSync(dirname(to), { recursive: true });
     renameSync(path, to);
+    this.#noteMoved(to);
     return `${idAt(to)} is moved from ${path} to ${to}`;
   }
 
@@ -173,7 +174,15 @@ export class BusyUser {
     if (this.#paths().some((path) => path.startsWith(`${from}/`) && !idAt(path))) return '';
     mkdirSync(dirname(to), { recursive: true });
     renameSync(from, to);
+    this.#noteMoved(to);
     return `${from} is moved to ${to}`;
+  }
+
+  #noteMoved(to: string): void {
+    for (const path of this.#paths()) {
+      const id = path === to || path.startsWith(`${to}/`) ? idAt(path) : undefined;
+      if (id) this.#options.journal.add({ moved: id });
+    }
   }
 
   #delete(path: string): string {
@@ -190,6 +199,7 @@ export class BusyUser {
     copyFileSync(path, draft);
     mkdirSync(dirname(to), { recursive: true });
     renameSync(draft, to);
+    this.#noteMoved(to);
     return `${idAt(to)} is copied from ${path} to ${to}`;
   }
 

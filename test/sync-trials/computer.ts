@@ -7,7 +7,7 @@ import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { hashFileMD5 } from '../../packages/main/folder-sync/plan/hashFileMD5.ts';
 import { TestFolderSync } from '../../packages/main/folder-sync/testFolderSync.ts';
 import { BusyUser } from './busyUser.ts';
-import { startOf } from './contents.ts';
+import { idAt, startOf } from './contents.ts';
 import { Journal } from './journal.ts';
 import { Lots } from './lots.ts';
 
@@ -153,17 +153,16 @@ export class Computer implements Disposable {
 
   /** Notes what the user gives up by a choice. False when they have not seen it. */
   async #consent({ relPath, remoteEtag, localMd5 }: SyncConflict, choice: ConflictChoice): Promise<boolean> {
+    const remote = remoteEtag && (await this.#seeRemote(relPath, { IfMatch: remoteEtag }));
+    if (remote === undefined) return false;
+    if (remote) this.journal.add(choice === 'local' ? { gaveUp: remote } : { moved: remote });
     const path = this.user.files().get(relPath);
-    if (choice === 'remote' && path) {
-      const { md5 } = await hashFileMD5(path, new AbortController().signal).catch(() => ({ md5: '' }));
-      if (md5 !== localMd5 || path !== this.user.files().get(relPath)) return false;
-      this.user.giveUp(path);
-    }
-    if (choice === 'local' && remoteEtag) {
-      const id = await this.#seeRemote(relPath, { IfMatch: remoteEtag });
-      if (!id) return false;
-      this.journal.add({ gaveUp: id });
-    }
+    if (!path) return true;
+    const { md5 } = await hashFileMD5(path, new AbortController().signal).catch(() => ({ md5: '' }));
+    if (path !== this.user.files().get(relPath)) return false;
+    if (choice !== 'remote') this.journal.add({ moved: idAt(path) ?? '' });
+    // Nobody has agreed to lose what was written since.
+    else if (md5 === localMd5) this.user.giveUp(path);
     return true;
   }
 

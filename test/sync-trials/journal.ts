@@ -1,7 +1,11 @@
 import { appendFileSync, existsSync, readFileSync } from 'node:fs';
 
 type Entry =
-  { wrote: string; over: string | undefined; at: string } | { gaveUp: string } | { restored: string };
+  | { wrote: string; over: string | undefined; at: string }
+  | { gaveUp: string }
+  | { restored: string }
+  /** Or copied, or kept in a conflict. */
+  | { moved: string };
 
 /** What somebody has written and has given up, by the ids of the contents. It outlives the program that is killed. */
 export class Journal {

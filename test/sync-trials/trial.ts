@@ -52,6 +52,7 @@ export class Trial {
       ...(await this.#lost(places)),
       ...this.#differing(places),
       ...this.#needlessConflicts(places),
+      ...this.#outdated(places),
     ];
   }
 
@@ -102,11 +103,25 @@ export class Trial {
     return this.#computers.flatMap(({ name, conflicts }, index) =>
       conflicts.flatMap(({ relPath, kind }) => {
         const [here, there] = [places[index]!.get(relPath), places.at(-1)!.get(relPath)];
-        if (kind !== 'multi-device' || !here || !there || this.#restored.has(there)) return [];
+        if (kind !== 'multi-device' || !here || !there) return [];
+        if ([here, there].some((id) => this.#placed.has(id))) return [];
         const isNeedless = isMadeFrom(here, there, relPath) || isMadeFrom(there, here, relPath);
         return isNeedless ? `${name} has a needless conflict about ${relPath}: ${here}, ${there}` : [];
       }),
     );
+  }
+
+  /** Files that are as they were before somebody wrote them anew. */
+  #outdated(places: readonly Map<string, string>[]): string[] {
+    // Otherwise what was deleted comes back, as it was in the bucket.
+    if (this.#computers.some(({ sync }) => !sync.profile.deleteRemoteOnLocalDelete)) return [];
+    const files = places.at(-1)!;
+    return this.#entries.flatMap((entry) => {
+      if (!('wrote' in entry) || !entry.over || this.#placed.has(entry.over)) return [];
+      const { wrote, over, at } = entry;
+      const isBack = files.get(at) === over && !this.#inConflict.has(at);
+      return isBack ? `${at} is ${over} again, after ${wrote}` : [];
+    });
   }
 
   get #entries() {
@@ -115,6 +130,12 @@ export class Trial {
 
   get #inConflict(): ReadonlySet<string> {
     return new Set(this.#computers.flatMap(({ conflicts }) => conflicts.map(({ relPath }) => relPath)));
+  }
+
+  /** What came to its place otherwise than by writing. */
+  get #placed(): ReadonlySet<string> {
+    const moved = this.#entries.flatMap((entry) => ('moved' in entry ? entry.moved : []));
+    return new Set([...moved, ...this.#restored]);
   }
 
   get #restored(): ReadonlySet<string> {

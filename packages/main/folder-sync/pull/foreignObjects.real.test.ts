@@ -76,7 +76,9 @@ test('a push that cannot tell whether both sides are alike leaves that to a pull
   using sync = new TestFolderSync(aws.credentials);
   for (const name of ['alike', 'other'])
     await putInParts(aws.client(), { Bucket: 'photos', Key: `copy/${name}`, Body: name });
-  sync.write({ alike: 'alike', other: 'of us' });
+  const byHand = 'parts'.repeat(2 * 1024 ** 2);
+  await upload(sync, 'by hand', byHand);
+  sync.write({ alike: 'alike', 'by hand': byHand, other: 'of us' });
   expect(await sync.sync()).toMatchObject({ lastSyncError: '2 file(s) in conflict (waiting on user)' });
   for (const _again of [1, 2]) {
     expect(await sync.engine.pullProfile('photos', 'automatic')).toMatchObject({ conflicts: 1 });

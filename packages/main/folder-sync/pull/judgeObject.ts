@@ -93,7 +93,14 @@ export async function judgeObject(
   // A push compares no bytes, and so leaves open what it cannot tell.
   if (known?.localMd5 === md5 && known.remoteMd5 !== null && isSameETag(known.remoteEtag, ETag))
     return asKnown(known.remoteMd5);
-  const remoteMd5 = await compareBytes(scope, found, wanted, { path, ...file }, arrivals, signal);
+  const remoteMd5 = await compareBytes(
+    scope,
+    found,
+    wanted,
+    { absolutePath: path, ...file },
+    arrivals,
+    signal,
+  );
   return remoteMd5 === md5 ? { kind: 'in-step', entry: hashEntryOf(file, ETag) } : asKnown(remoteMd5);
 }
 

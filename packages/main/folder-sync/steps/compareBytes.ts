@@ -1,8 +1,7 @@
-import { open } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { contentMd5, type ObjectHead } from '../../objects/index.ts';
-import { SOURCE_SHA_METADATA, startReading } from '../../transfers/index.ts';
+import type { ObjectHead } from '../../objects/index.ts';
 import type { Arrivals } from './arrivals.ts';
+import { hasNotedSha256, tellsMd5 } from './objectIdentity.ts';
 import type { PullScope } from './pullScope.ts';
 import { removePart, uniqueTempPath } from './receivedParts.ts';
 import { fetchWhole, type WantedObject } from './receiveFile.ts';
@@ -16,15 +15,14 @@ export async function compareBytes(
   scope: PullScope,
   found: ObjectHead,
   wanted: WantedObject,
-  file: { path: string; size: number; md5: string },
+  file: { absolutePath: string; size: number; md5: string },
   arrivals: Arrivals,
   signal: AbortSignal,
 ): Promise<string | null> {
-  const isTold = contentMd5(found) !== undefined || found.Metadata?.['content-md5'] !== undefined;
-  if (isTold || found.ContentLength !== file.size) return null;
-  const sha256 = found.Metadata?.[SOURCE_SHA_METADATA];
-  if (sha256) return (await readSha256(file, signal)) === sha256.toLowerCase() ? file.md5 : '';
-  const folder = dirname(file.path);
+  if (tellsMd5(found) || found.ContentLength !== file.size) return null;
+  const isAsNoted = await hasNotedSha256(found, file, signal);
+  if (isAsNoted !== undefined) return isAsNoted ? file.md5 : '';
+  const folder = dirname(file.absolutePath);
   arrivals.begin(folder);
   const part = uniqueTempPath(folder);
   try {
@@ -32,9 +30,4 @@ export async function compareBytes(
   } finally {
     await removePart(part);
   }
-}
-
-async function readSha256({ path, size }: { path: string; size: number }, signal: AbortSignal) {
-  await using file = await open(path);
-  return (await startReading({ fd: file.fd, length: size, md5: false, sha256: true }, signal).digests).sha256;
 }

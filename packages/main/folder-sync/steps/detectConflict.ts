@@ -4,7 +4,12 @@ import type { PlannedUpload } from '../plan/planPush.ts';
 import { timeOf } from '../scan/hashEntries.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 import { inConflict, isReviewed, remotelyDeleted } from './inConflict.ts';
-import { hasDoubtfulNotes, isStillSynced, remoteBytesProvablyMatch } from './objectIdentity.ts';
+import {
+  hasDoubtfulNotes,
+  hasNotedSha256,
+  isStillSynced,
+  remoteBytesProvablyMatch,
+} from './objectIdentity.ts';
 import { type InConflict, keyOf, type RunScope } from './step.ts';
 import { isNotedElsewhere } from './syncMetadata.ts';
 
@@ -20,11 +25,13 @@ export type Decision =
 /** Looks whether an upload would overwrite what somebody else has written since the file was last in step with its object. */
 export async function detectConflict(
   scope: Omit<RunScope, 'folder' | 'bucket'>,
-  { relPath, md5, size, cached }: Pick<PlannedUpload, 'relPath' | 'md5' | 'size' | 'cached'>,
+  upload: Pick<PlannedUpload, 'relPath' | 'absolutePath' | 'md5' | 'size' | 'cached'>,
+  signal: AbortSignal,
   /** What the user has agreed to overwrite. */
   approved?: SyncConflict,
 ): Promise<Decision> {
   const { client, profile } = scope;
+  const { relPath, md5, size, cached } = upload;
   const key = keyOf(scope, relPath);
   const found = await findObject(client, profile.bucketName, key);
   if (!found) {
@@ -39,6 +46,8 @@ export async function detectConflict(
       return { kind: 'identical', found };
     if ((cached && isStillSynced(found, cached)) || isOwnWrite(found, scope, relPath, cached))
       return { kind: 'no-conflict', found };
+    // The user has uploaded the folder before it was synced.
+    if (!cached && (await hasNotedSha256(found, upload, signal))) return { kind: 'identical', found };
   }
   return inConflict(scope, { relPath, md5 }, found);
 }

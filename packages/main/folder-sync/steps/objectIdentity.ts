@@ -1,5 +1,7 @@
+import { open } from 'node:fs/promises';
 import { isSameETag } from '../../eTags.ts';
 import { contentMd5, type ObjectHead } from '../../objects/index.ts';
+import { SOURCE_SHA_METADATA, startReading } from '../../transfers/index.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 
 const notedMd5 = ({ Metadata }: ObjectHead) => Metadata?.['content-md5']?.toLowerCase();
@@ -26,4 +28,24 @@ export function hasDoubtfulNotes(object: ObjectHead, cached: HashCacheEntry | un
 export function isStillSynced(object: ObjectHead, cached: HashCacheEntry): boolean {
   if (cached.eTag && isSameETag(object.ETag, cached.eTag)) return true;
   return !hasDoubtfulNotes(object, cached) && remoteBytesProvablyMatch(object, cached.md5, cached.size);
+}
+
+/** Whether an object tells the MD5 of its content, be it right or wrong. */
+export const tellsMd5 = (object: ObjectHead) => (contentMd5(object) ?? notedMd5(object)) !== undefined;
+
+/**
+ * Whether a file has the bytes that an ordinary upload of this program has noted on an object which tells no MD5. Nothing when
+ * none has noted any.
+ */
+export async function hasNotedSha256(
+  found: ObjectHead,
+  { absolutePath, size }: { absolutePath: string; size: number },
+  signal: AbortSignal,
+): Promise<boolean | undefined> {
+  const noted = found.Metadata?.[SOURCE_SHA_METADATA]?.toLowerCase();
+  if (!noted || tellsMd5(found)) return undefined;
+  if (found.ContentLength !== size) return false;
+  await using file = await open(absolutePath);
+  const { digests } = startReading({ fd: file.fd, length: size, md5: false, sha256: true }, signal);
+  return (await digests).sha256 === noted;
 }

@@ -35,7 +35,7 @@ export async function uploadFile(
     if (sending.kind === 'refused') bucket.seemsFree = false;
   }
   for (let isFirstLook = true; ; ) {
-    const decision = await untilStopped(signal, look(scope, upload, approved));
+    const decision = await untilStopped(signal, look(scope, upload, signal, approved));
     if (decision.kind === 'conflict') return decision;
     if (decision.kind === 'identical') {
       // The program may have been ended right after it.
@@ -61,10 +61,11 @@ const synced = (eTag: string | undefined, isWritten: boolean): Synced => ({
 async function look(
   scope: RunScope,
   upload: PlannedUpload,
+  signal: AbortSignal,
   approved: SyncConflict | undefined,
 ): Promise<Decision> {
   try {
-    return await detectConflict(scope, upload, approved);
+    return await detectConflict(scope, upload, signal, approved);
   } catch (error) {
     const message = `Conflict safety check failed: ${messageOf(error)}`;
     throw Object.assign(codedError(extractAwsErrorCode(error), message), { cause: error });
