@@ -19,7 +19,18 @@ import { contentOf, idAt } from './contents.ts';
 import type { Journal } from './journal.ts';
 import type { Lots } from './lots.ts';
 
-const names = ['a', 'b.txt', 'B.txt', 'é', 'dir/a', 'dir/é', 'dir/deep/c', 'Ordner ü/a', 'Ordner ü/d.txt'];
+/** Where files are, as far as nobody moves their folders. */
+export const names = [
+  'a',
+  'b.txt',
+  'B.txt',
+  'é',
+  'dir/a',
+  'dir/é',
+  'dir/deep/c',
+  'Ordner ü/a',
+  'Ordner ü/d.txt',
+];
 const folders = ['dir', 'dir/deep', 'Ordner ü', 'new', 'empty'];
 /** In lines. */
 const large = 9 * 2 ** 15;

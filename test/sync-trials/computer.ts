@@ -177,7 +177,7 @@ export class Computer implements Disposable {
     const id = await this.#seeRemote(relPath, { VersionId: versionId });
     if (!id) return;
     const target = lots.pick<RestoreTarget>(['local', 'remote-and-local']);
-    this.journal.add({ restored: id });
+    this.journal.add({ restored: id, at: relPath });
     const path = this.user.files().get(relPath);
     if (path) this.user.giveUp(path);
     this.#log(`restores ${id} to ${relPath}, ${target}`);

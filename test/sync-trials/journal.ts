@@ -3,7 +3,7 @@ import { appendFileSync, existsSync, readFileSync } from 'node:fs';
 type Entry =
   | { wrote: string; over: string | undefined; at: string }
   | { gaveUp: string }
-  | { restored: string }
+  | { restored: string; at: string }
   /** Or copied, or kept in a conflict. */
   | { moved: string };
 

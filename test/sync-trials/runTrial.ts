@@ -4,7 +4,9 @@ import { join } from 'node:path';
 import { PutBucketVersioningCommand } from '@aws-sdk/client-s3';
 import type { LocalAws } from '../aws/index.ts';
 import { Computer, type ComputerOptions } from './computer.ts';
+import { Journal } from './journal.ts';
 import { Lots } from './lots.ts';
+import { Stranger } from './stranger.ts';
 import { Trial } from './trial.ts';
 import { useUntilKilled } from './useUntilKilled.ts';
 
@@ -26,10 +28,13 @@ export async function runTrial(aws: LocalAws, options: TrialOptions): Promise<st
   using desktop = new Computer({ ...places[0], isSlow: true });
   using laptop = new Computer({ ...places[1], isSlow: true });
   const computers = [desktop, laptop];
+  const journal = new Journal(join(desktop.sync.home, 'journal of a stranger'));
+  const stranger = new Stranger(aws.client(), { journal, lots, log: options.log });
+  const trial = new Trial(aws, computers, [journal]);
   for (let rest = 0; rest < rests; rest++) {
     disturb(aws, lots);
-    await Promise.all(computers.map((computer) => computer.work(length)));
-    const faults = await restAndLook(aws, computers, options);
+    await Promise.all([...computers.map((computer) => computer.work(length)), stranger.work(length / 5)]);
+    const faults = await restAndLook(aws, trial, options);
     if (faults.length > 0) return faults;
   }
   return [];
@@ -52,7 +57,7 @@ export async function runKilledTrial(aws: LocalAws, options: TrialOptions): Prom
       await Promise.all(places.map(use));
       using desktop = new Computer({ ...places[0], home: homes[0] });
       using laptop = new Computer({ ...places[1], home: homes[1] });
-      const faults = await restAndLook(aws, [desktop, laptop], options);
+      const faults = await restAndLook(aws, new Trial(aws, [desktop, laptop]), options);
       const left = homes.flatMap((home) =>
         readdirSync(join(home, 'folder'), { recursive: true, encoding: 'utf8' }),
       );
@@ -82,10 +87,9 @@ async function prepare(aws: LocalAws, { seed, log }: TrialOptions) {
   return { lots, places };
 }
 
-async function restAndLook(aws: LocalAws, computers: readonly Computer[], { log }: TrialOptions) {
+async function restAndLook(aws: LocalAws, trial: Trial, { log }: TrialOptions) {
   aws.reset();
   log('All comes to rest');
-  const trial = new Trial(aws, computers);
   await trial.rest();
   return await trial.findFaults();
 }

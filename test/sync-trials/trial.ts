@@ -2,7 +2,8 @@ import { readFileSync } from 'node:fs';
 import { GetObjectCommand, ListObjectsV2Command, ListObjectVersionsCommand } from '@aws-sdk/client-s3';
 import type { LocalAws } from '../aws/index.ts';
 import type { Computer } from './computer.ts';
-import { idOf } from './contents.ts';
+import { idOf, startOf } from './contents.ts';
+import type { Journal } from './journal.ts';
 
 const prefix = 'copy/';
 /** These change something or fetch content. */
@@ -12,10 +13,12 @@ const transfers = /^(Put|Copy|Delete|Create|Upload|Complete|GetObject$)/;
 export class Trial {
   readonly #aws: LocalAws;
   readonly #computers: readonly Computer[];
+  readonly #journals: readonly Journal[];
 
-  constructor(aws: LocalAws, computers: readonly Computer[]) {
+  constructor(aws: LocalAws, computers: readonly Computer[], others: readonly Journal[] = []) {
     this.#aws = aws;
     this.#computers = computers;
+    this.#journals = [...computers.map(({ journal }) => journal), ...others];
   }
 
   /** Lets both sync in turn until each has what the other has. */
@@ -68,7 +71,7 @@ export class Trial {
     const needed = new Set(this.#entries.flatMap((entry) => ('wrote' in entry ? entry.wrote : [])));
     for (const entry of this.#entries) if ('gaveUp' in entry) needed.delete(entry.gaveUp);
     for (const files of places) for (const id of files.values()) needed.delete(id);
-    if (needed.size > 0) for (const id of await this.#findReplacedByRestored()) needed.delete(id);
+    if (needed.size > 0) for (const id of await this.#findEarlierVersions()) needed.delete(id);
     return [...needed].map((id) => `${id} is lost`);
   }
 
@@ -125,7 +128,7 @@ export class Trial {
   }
 
   get #entries() {
-    return this.#computers.flatMap(({ journal }) => journal.read());
+    return this.#journals.flatMap((journal) => journal.read());
   }
 
   get #inConflict(): ReadonlySet<string> {
@@ -142,20 +145,18 @@ export class Trial {
     return new Set(this.#entries.flatMap((entry) => ('restored' in entry ? entry.restored : [])));
   }
 
-  /** What the bucket still keeps below a version that somebody has brought back. */
-  async #findReplacedByRestored(): Promise<string[]> {
+  /** Whoever brings a version back gives up the newer ones, which the bucket keeps. */
+  async #findEarlierVersions(): Promise<string[]> {
     const client = this.#aws.client();
+    const places = this.#entries.flatMap((entry) => ('restored' in entry ? prefix + entry.at : []));
     const { Versions = [] } = await client.send(new ListObjectVersionsCommand({ Bucket: 'photos' }));
-    const found: string[] = [];
-    let above: { Key?: string | undefined; id: string } | undefined;
-    // The newest of each key comes first.
-    for (const { Key, VersionId } of Versions) {
-      const { Body } = await client.send(new GetObjectCommand({ Bucket: 'photos', Key, VersionId }));
-      const id = idOf(Buffer.from(await Body!.transformToByteArray())) ?? '';
-      if (above?.Key === Key && this.#restored.has(above!.id)) found.push(id);
-      above = { Key, id };
-    }
-    return found;
+    const found = Versions.filter(({ Key }) => places.includes(Key!.normalize())).map(
+      async ({ Key, VersionId }) => {
+        const { Body } = await client.send(new GetObjectCommand({ Bucket: 'photos', Key, VersionId }));
+        return startOf(Buffer.from(await Body!.transformToByteArray()));
+      },
+    );
+    return await Promise.all(found);
   }
 
   #nameOf = (index: number) => this.#computers[index]?.name ?? 'the bucket';
