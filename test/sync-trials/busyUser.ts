@@ -22,6 +22,7 @@ import type { Lots } from './lots.ts';
 /** Where files are, as far as nobody moves their folders. */
 export const names = [
   'a',
+  'new',
   'b.txt',
   'B.txt',
   'é',
@@ -98,7 +99,7 @@ export class BusyUser {
   }
 
   /** Notes that the user does not need what is there any more; what they have in another place, too, they still need. */
-  giveUp(gone: string): void {
+  #giveUp(gone: string): void {
     const files = this.#paths();
     const file = statSync(gone, { throwIfNoEntry: false })?.ino;
     // A file can have two names while a conflict is resolved.
@@ -117,7 +118,7 @@ export class BusyUser {
     const draft = join(desk, 'draft');
     writeFileSync(draft, contentOf(id, lots.isDrawn(0.02) ? large : 1 + Math.floor(lots.next() * 3)));
     const over = existsSync(path) ? idAt(path) : undefined;
-    this.giveUp(path);
+    this.#giveUp(path);
     mkdirSync(dirname(path), { recursive: true });
     renameSync(draft, path);
     this.#setTime(path);
@@ -132,7 +133,7 @@ export class BusyUser {
     if (size > 1000) return '';
     const id = this.#newId();
     const over = idAt(path);
-    this.giveUp(path);
+    this.#giveUp(path);
     const file = openSync(path, 'r+');
     writeSync(file, contentOf(id, size / contentOf('').length));
     closeSync(file);
@@ -146,7 +147,7 @@ export class BusyUser {
     const { journal, lots } = this.#options;
     const id = this.#newId();
     const over = idAt(path);
-    this.giveUp(path);
+    this.#giveUp(path);
     const content = contentOf(id, 2 + Math.floor(lots.next() * 3));
     const file = openSync(path, 'w');
     const { ino } = fstatSync(file);
@@ -171,7 +172,7 @@ export class BusyUser {
 
   #rename(path: string, to: string): string {
     if (path === to || !this.#isFree(to)) return '';
-    this.giveUp(to);
+    this.#giveUp(to);
     mkdirSync(dirname(to), { recursive: true });
     renameSync(path, to);
     this.#noteMoved(to);
@@ -198,14 +199,14 @@ export class BusyUser {
 
   #delete(path: string): string {
     if (!existsSync(path)) return '';
-    this.giveUp(path);
+    this.#giveUp(path);
     rmSync(path, { recursive: true });
     return `${path} is deleted`;
   }
 
   #copy(path: string, to: string): string {
     if (!this.#isFree(to)) return '';
-    this.giveUp(to);
+    this.#giveUp(to);
     const draft = join(this.#options.desk, 'draft');
     copyFileSync(path, draft);
     mkdirSync(dirname(to), { recursive: true });

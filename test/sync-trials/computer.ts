@@ -162,7 +162,7 @@ export class Computer implements Disposable {
     if (path !== this.user.files().get(relPath)) return false;
     if (choice !== 'remote') this.journal.add({ moved: idAt(path) ?? '' });
     // Nobody has agreed to lose what was written since.
-    else if (md5 === localMd5) this.user.giveUp(path);
+    else if (md5 === localMd5) this.#giveUp(path);
     return true;
   }
 
@@ -179,10 +179,15 @@ export class Computer implements Disposable {
     const target = lots.pick<RestoreTarget>(['local', 'remote-and-local']);
     this.journal.add({ restored: id, at: relPath });
     const path = this.user.files().get(relPath);
-    if (path) this.user.giveUp(path);
+    if (path) this.#giveUp(path);
     this.#log(`restores ${id} to ${relPath}, ${target}`);
     const answer = await this.sync.api.folderSyncRestoreFileVersion('photos', relPath, versionId, target);
     this.#log(`has restored ${id} to ${relPath}, ${target}: ${JSON.stringify(answer)}`);
+  }
+
+  /** Also what is in another place: this one may go only after that. */
+  #giveUp(path: string): void {
+    this.journal.add({ gaveUp: idAt(path) ?? '' });
   }
 
   async #seeRemote(

@@ -141,6 +141,16 @@ test('a file that is edited while its newer version arrives keeps the edit', asy
   expect(readdirSync(sync.folder).sort()).toEqual(['.mirelo-sync', 'edited', 'new']);
 });
 
+test('no file arrives beside one that has come meanwhile and is spelled in another Unicode form', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  const [composed, decomposed] = ['é', 'é'.normalize('NFD')];
+  await put(`copy/${composed}`, 'from elsewhere');
+  const meanwhile = () => sync.write({ [decomposed]: 'mine' });
+  aws.fault({ operation: 'GetObject', key: `copy/${composed}` }, { meanwhile });
+  expect(await pull(sync)).toMatchObject({ ok: true, conflicts: 1, failed: 0 });
+  expect(filesOf(sync)).toEqual({ [decomposed]: 'mine' });
+});
+
 test('an event for one file lists that file alone, and each path hears what has become of it', async () => {
   using sync = new TestFolderSync(aws.credentials);
   for (const name of ['a', 'a.bak', 'b/c', 'b/d', 'bc']) await put(`copy/${name}`, name);
