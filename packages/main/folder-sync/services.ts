@@ -1,5 +1,6 @@
 import type { Shell, ShellWindow } from '@corvane/shell';
 import type { BackgroundWork, LastingSignIn, S3ClientManager, SignIn } from '../connections/index.ts';
+import type { AccountService } from '../sign-in/index.ts';
 import type { TransferJournal, Transfers } from '../transfers/index.ts';
 import type { Workbench } from '../workbench/index.ts';
 
@@ -14,6 +15,7 @@ export interface FolderSyncServices extends LastingSignIn {
   transferJournal: Pick<TransferJournal, 'effectiveBandwidthLimit'>;
   workbench: Workbench;
   work: Pick<BackgroundWork, 'register'>;
+  account: Pick<AccountService, 'accountApiRequest' | 'getAccountAuthStatus'>;
   getMainWindow(): ShellWindow | null;
   /** Tells this computer from others; 64 hexadecimal digits. */
   getMachineId(): Promise<string>;
