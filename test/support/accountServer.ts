@@ -64,7 +64,7 @@ export class AccountServer {
     const account = this.#tokens.get(request.headers.authorization?.replace('Bearer ', '') ?? '');
     const deviceId = request.headers['x-device-id'] as string | undefined;
     const name = `${request.method} ${request.url}`;
-    const body = request.headers['content-length'] ? ((await json(request)) as Entry) : {};
+    const body = Number(request.headers['content-length']) ? ((await json(request)) as Entry) : {};
     this.requests.push({ name, email: account?.email, deviceId, body });
     const fault = this.next.shift();
     if (fault) return fault === 'silent' ? undefined : [fault.status, fault.body];

@@ -89,10 +89,21 @@ test('nobody gets the answer for another account, and a silent service can be le
   session = server.signIn(ana);
   const account = start();
   await account.accountApiRequest(list);
-  const reading = account.accountApiRequest(list);
-  await expect.poll(() => server.requests.length, { interval: 1 }).toBeGreaterThan(1);
-  session = server.signIn('ben@example.com');
-  await expect(reading).rejects.toThrow('Account session changed. Please try again.');
+  const answer = {
+    status: 200,
+    get body() {
+      session = server.signIn('ben@example.com');
+      return 'of Ana';
+    },
+  };
+  server.next.push(answer);
+  const changed = 'Account session changed. Please try again.';
+  await expect(account.accountApiRequest(list)).rejects.toThrow(changed);
+  takeRequests();
+  const asking = account.accountApiRequest(list);
+  session = server.signIn(ana);
+  await expect(asking).rejects.toThrow(changed);
+  expect(takeRequests()).toEqual([]);
 
   await account.accountApiRequest(list);
   takeRequests();

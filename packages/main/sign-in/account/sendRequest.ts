@@ -23,14 +23,16 @@ export interface AccountAnswer {
 /** Sends one request by the user's proxy and with the certificates that he trusts. It follows no redirect. */
 export async function sendRequest(
   address: string,
-  { signal, body, ...options }: AccountRequest,
+  { signal, body = '', headers, method = 'GET' }: AccountRequest,
   network: Pick<NetworkSettings, 'networkOptionsSnapshot'>,
 ): Promise<AccountAnswer> {
   const agents = createAgents(network.networkOptionsSnapshot({ endpoint: new URL(address).origin }));
   const isSecure = address.startsWith('https:');
   const agent = isSecure ? agents?.httpsAgent : agents?.httpAgent;
   const request = (isSecure ? https : http).request(address, {
-    ...options,
+    method,
+    // Node.js leaves it out where a body is rare, as with a deletion: the server would take that for another request.
+    headers: { ...headers, 'Content-Length': Buffer.byteLength(body) },
     agent: agent ?? false,
     ...(signal && { signal }),
   });
