@@ -15,7 +15,7 @@ export interface AccountServiceOptions {
   /** Where the service is. */
   address?: string | undefined;
   /** Who is signed in to it, as it stands. Without it nobody can sign in. */
-  getSession?: () => AccountSession | undefined;
+  getSession?: (() => AccountSession | undefined) | undefined;
 }
 
 interface Values extends Record<string, unknown> {
