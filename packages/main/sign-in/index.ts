@@ -1,5 +1,4 @@
 export { AccountService } from './account/accountService.ts';
-export type { AccountSession } from './account/accountSession.ts';
 export { AwsCliLogins } from './cli-login/awsCliLogins.ts';
 export { exportCliCredentials } from './cli-login/exportCredentials.ts';
 export { verifyRenewedCliIdentity } from './cli-login/identityCheck.ts';
