@@ -6,6 +6,7 @@ import type {
   S3ClientManager,
   SignIn,
 } from '../connections/index.ts';
+import type { AccountService } from '../sign-in/index.ts';
 import type { TransferJournal, Transfers } from '../transfers/index.ts';
 import type { Workbench } from '../workbench/index.ts';
 
@@ -21,6 +22,7 @@ export interface FolderSyncServices extends LastingSignIn {
   transferJournal: Pick<TransferJournal, 'effectiveBandwidthLimit'>;
   workbench: Workbench;
   work: Pick<BackgroundWork, 'register'>;
+  account: Pick<AccountService, 'accountApiRequest' | 'getAccountAuthStatus'>;
   getMainWindow(): ShellWindow | null;
   /** Tells this computer from others; 64 hexadecimal digits. */
   getMachineId(): Promise<string>;

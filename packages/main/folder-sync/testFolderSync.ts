@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { folderSyncRequests } from '@corvane/bridge/folder-sync/requests.ts';
 import type { Shell, ShellWindow } from '@corvane/shell';
+import { AccountService } from '../sign-in/index.ts';
 import { clientOf } from '../testClient.ts';
 import { TestSession } from '../testSession.ts';
 import { storesIn, TestKeyring } from '../testStores.ts';
@@ -69,7 +70,9 @@ export class TestFolderSync extends TestSession {
       editIdentity: keys.accessKeyId,
       ...(endpointConfig && { endpointConfig }),
     });
-    this.services = { ...base, transfers, getMachineId: async () => 'this-computer' };
+    const getMachineId = async () => 'this-computer';
+    const account = new AccountService({ ...base, getMachineId });
+    this.services = { ...base, transfers, account, getMachineId };
     const sync = registerFolderSync(this.registry, this.services);
     this.store = sync.store;
     this.engine = sync.engine;

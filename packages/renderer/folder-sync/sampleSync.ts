@@ -43,6 +43,7 @@ export class SampleSync {
       profileIds: this.polledIds,
       uncheckedIds: this.uncheckedIds,
     }),
+    folderSyncGetOtherDeviceProfiles: async () => ({ available: false, signedIn: false, profiles: [] }),
     folderSyncGetSyncState: async () => this.state,
     folderSyncDryRun: async (profileId) => ({
       profileId,

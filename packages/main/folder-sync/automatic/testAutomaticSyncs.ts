@@ -99,7 +99,10 @@ export class TestAutomaticSyncs implements Disposable {
     this.threads.push(thread);
     return thread;
   });
-  readonly work = new FolderSyncWork(this.parts, this.automatic);
+  readonly work = new FolderSyncWork(this.parts, this.automatic, {
+    flushPendingRemoteStatus: async () => {},
+    setFolderSyncUserEmail() {},
+  });
 
   /** Saves a profile with a folder of its own, that syncs by itself unless told otherwise. */
   add(id: string, fields: Partial<FolderSyncProfile> = {}): FolderSyncProfile {

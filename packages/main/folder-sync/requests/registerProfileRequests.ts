@@ -11,16 +11,11 @@ import { AccountProfiles } from './accountProfiles.ts';
 import { deleteProfile } from './deleteProfile.ts';
 import { saveProfile } from './saveProfile.ts';
 
-const {
-  folderSyncSetAutoPull: _setAutoPull,
-  folderSyncGetAllProfiles: _getAllProfiles,
-  folderSyncGetOtherDeviceProfiles: _getOtherDeviceProfiles,
-  ...answered
-} = profileRequests;
+const { folderSyncSetAutoPull: _setAutoPull, ...answered } = profileRequests;
 
 /** Answers what the window asks about profiles, and changes them. */
 export function registerProfileRequests(requests: RequestRegistry, sync: FolderSync): void {
-  const { services, automatic } = sync;
+  const { services, automatic, registry } = sync;
   const { dialogs, system } = services.shell;
   const account = new AccountProfiles(sync);
 
@@ -91,6 +86,10 @@ export function registerProfileRequests(requests: RequestRegistry, sync: FolderS
       }),
 
     folderSyncToggleAutoSync: ({ id, enabled }) => change(() => set(id, 'autoSync', enabled)),
+
+    folderSyncGetAllProfiles: ({ email }) => registry.fetchAllProfiles(email),
+
+    folderSyncGetOtherDeviceProfiles: () => registry.listOtherDeviceProfiles(),
 
     folderSyncGetPollingModeProfiles: () => ({
       profileIds: automatic.getPollingModeProfileIds(),

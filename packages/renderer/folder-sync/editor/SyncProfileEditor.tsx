@@ -21,6 +21,7 @@ import { useKeptEdits } from '../../useKeptEdits.ts';
 import { useSteady } from '../../useSteady.ts';
 import { refusable } from '../refusable.ts';
 import { profilesKey } from '../useFolderSync.ts';
+import { AccountNote } from './AccountNote.tsx';
 import { PolicyFields } from './PolicyFields.tsx';
 import { type BucketPlace, formOf, isComplete, type ProfileForm, profileOf } from './profileForm.ts';
 
@@ -170,6 +171,7 @@ export function SyncProfileEditor({ profile, place, onLeave, onCreated }: Props)
             {refusal}
           </Alert>
         )}
+        <AccountNote />
       </DialogBody>
       <FramedDialogFooter>
         <Button variant="outline" disabled={isPending} onClick={leave}>

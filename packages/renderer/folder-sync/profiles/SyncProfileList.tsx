@@ -6,6 +6,7 @@ import { Button, DialogBody, InlineNotice, NoticeButton, PageState } from '../..
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import type { SyncNow } from '../runs/useSyncNow.ts';
 import { runsKey, type SyncRuns, type useFolderSyncProfiles, useSyncRuns } from '../useFolderSync.ts';
+import { OtherDeviceProfiles } from './OtherDeviceProfiles.tsx';
 import { SyncProfileCard } from './SyncProfileCard.tsx';
 
 interface Props {
@@ -67,6 +68,7 @@ export function SyncProfileList({ reading, sync, onNew, onEdit }: Props) {
           </ul>
         </>
       )}
+      {known && <OtherDeviceProfiles />}
     </DialogBody>
   );
 }
