@@ -1,10 +1,16 @@
 import type { Shell, ShellWindow } from '@corvane/shell';
-import type { BackgroundWork, LastingSignIn, S3ClientManager, SignIn } from '../connections/index.ts';
+import type {
+  AwsServices,
+  BackgroundWork,
+  LastingSignIn,
+  S3ClientManager,
+  SignIn,
+} from '../connections/index.ts';
 import type { TransferJournal, Transfers } from '../transfers/index.ts';
 import type { Workbench } from '../workbench/index.ts';
 
 /** What folder sync takes of the program. */
-export interface FolderSyncServices extends LastingSignIn {
+export interface FolderSyncServices extends LastingSignIn, AwsServices {
   shell: Pick<Shell, 'userDataFolder' | 'settings' | 'system' | 'notify'> & {
     dialogs: Pick<Shell['dialogs'], 'showOpenDialog' | 'showSaveDialog'>;
   };

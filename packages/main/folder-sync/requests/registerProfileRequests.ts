@@ -12,7 +12,6 @@ import { deleteProfile } from './deleteProfile.ts';
 import { saveProfile } from './saveProfile.ts';
 
 const {
-  folderSyncSetAutoPull: _setAutoPull,
   folderSyncGetAllProfiles: _getAllProfiles,
   folderSyncGetOtherDeviceProfiles: _getOtherDeviceProfiles,
   ...answered
@@ -20,7 +19,7 @@ const {
 
 /** Answers what the window asks about profiles, and changes them. */
 export function registerProfileRequests(requests: RequestRegistry, sync: FolderSync): void {
-  const { services, automatic } = sync;
+  const { services, engine, automatic } = sync;
   const { dialogs, system } = services.shell;
   const account = new AccountProfiles(sync);
 
@@ -40,7 +39,7 @@ export function registerProfileRequests(requests: RequestRegistry, sync: FolderS
   const set = async (id: string, field: 'enabled' | 'autoSync', isOn: boolean) => {
     requireInput(typeof isOn === 'boolean', 'enabled must be a boolean');
     account.update(id, { [field]: isOn });
-    if (!isOn) void automatic.disarm(id, 'pause');
+    if (!isOn) void engine.stopSync(id, 'pause');
     // Nobody has looked for changes while it was off.
     automatic.begin(id);
   };
@@ -91,6 +90,15 @@ export function registerProfileRequests(requests: RequestRegistry, sync: FolderS
       }),
 
     folderSyncToggleAutoSync: ({ id, enabled }) => change(() => set(id, 'autoSync', enabled)),
+
+    folderSyncSetAutoPull: ({ id, enabled, intervalMs }) =>
+      change(async () => {
+        const interval = Number.isFinite(intervalMs) && {
+          autoPullIntervalMs: Math.max(0, Math.floor(intervalMs!)),
+        };
+        account.update(id, { autoPullEnabled: Boolean(enabled), ...interval });
+        if (enabled) automatic.begin(id);
+      }),
 
     folderSyncGetPollingModeProfiles: () => ({
       profileIds: automatic.getPollingModeProfileIds(),
