@@ -44,7 +44,7 @@ export class TestAutomaticSyncs implements Disposable {
   /** How the next runs end. */
   status: LastRun['status'] = 'success';
   isSending = false;
-  /** Answers pulls. */
+  /** What the next pulls answer, beside that they went well. */
   pull: (id: string, paths?: string[]) => Partial<PullResult> = () => ({});
   readonly #lastRuns = new Map<string, LastRun>();
   readonly #claims = new Map<string, AbortController>();
@@ -66,7 +66,8 @@ export class TestAutomaticSyncs implements Disposable {
       },
       pullProfile: async (id: string, cause: string, paths?: string[]) => {
         this.log.push(`${cause} pull of ${[id, ...(paths ?? [])].join(' ')}`);
-        return { ...emptyPull, ok: true, ...this.pull(id, paths) };
+        const pathOutcomes = Object.fromEntries((paths ?? []).map((path) => [path, 'succeeded' as const]));
+        return { ...emptyPull, ok: true, pathOutcomes, ...this.pull(id, paths) };
       },
       claim: async <Result>(
         id: string,

@@ -43,7 +43,9 @@ export class AutomaticPulls {
     uninterrupted(() => {
       if (this.#pulls.size === 0) this.#ignoreWakeUps = onWakeUp(() => this.#renew());
       if (!this.#pulls.has(id)) this.#pulls.set(id, new ScheduledPull(this.#parts, id));
-      this.#updateQueues();
+      // It may have had another one before.
+      this.#endQueues();
+      this.#startQueues();
     });
   }
 
@@ -57,7 +59,7 @@ export class AutomaticPulls {
     this.#pulls.get(profileId)?.stop();
     this.#pulls.delete(profileId);
     if (this.#pulls.size === 0) this.#ignoreWakeUps();
-    this.#updateQueues();
+    this.#endQueues();
   }
 
   disarmAll(): void {
@@ -68,12 +70,11 @@ export class AutomaticPulls {
   #renew(): void {
     this.#endQueues(() => true);
     for (const pull of this.#pulls.values()) pull.begin();
-    this.#updateQueues();
+    this.#startQueues();
   }
 
-  /** Listens to the queues of the armed profiles, and to no others. */
-  #updateQueues(): void {
-    this.#endQueues((name) => this.#profilesAt(name).length === 0);
+  /** Listens to the queues of all armed profiles. */
+  #startQueues(): void {
     for (const profile of this.#profiles) {
       const name = this.#queueOf(profile);
       if (name === undefined || this.#queues.has(name)) continue;
@@ -82,7 +83,8 @@ export class AutomaticPulls {
     }
   }
 
-  #endQueues(isOver: (name: string) => boolean): void {
+  /** Ends those that no armed profile has any more, unless told otherwise. */
+  #endQueues(isOver = (name: string) => this.#profilesAt(name).length === 0): void {
     for (const [name, queue] of this.#queues) {
       if (!isOver(name)) continue;
       queue.stop();
