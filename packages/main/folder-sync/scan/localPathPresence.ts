@@ -1,11 +1,21 @@
 import { lstat, opendir, realpath, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
 import { readMountPoints } from './mountPoints.ts';
 import { syncRootIdentityError } from './syncRoot.ts';
 
 /** Composed names, with each name as the file system has it. */
+/** Its own code is not that of the cause: of a network drive, that could be taken for the bucket's. */
+export class LocalFileInDoubtError extends Error {
+  readonly code = 'LocalFileInDoubt';
+  readonly reason: string;
+
+  constructor(reason: string) {
+    super(`Could not check local file (${reason}); remote delete skipped`);
+    this.reason = reason;
+  }
+}
+
 type Listing = Map<string, string>;
 
 /**
@@ -62,7 +72,8 @@ export class LocalPathPresence {
       const path = join(this.#root, drive);
       const device = await findDevice(path);
       const isFolder = device !== undefined && device === (await findDevice(dirname(path)));
-      if (isFolder && !readMountPoints().has(await realpath(path))) throw inDoubt('NOT_MOUNTED');
+      if (isFolder && !readMountPoints().has(await realpath(path)))
+        throw new LocalFileInDoubtError('NOT_MOUNTED');
     }
   }
 
@@ -96,7 +107,7 @@ export class LocalPathPresence {
   async #readRoot(): Promise<Listing> {
     const listing = await readListing(this.#root).catch((error) => refuse(error, rootFaults));
     // A drive that is not mounted leaves an empty folder in its place.
-    if (await syncRootIdentityError(this.#root, true)) throw inDoubt('ROOT_EMPTY');
+    if (await syncRootIdentityError(this.#root, true)) throw new LocalFileInDoubtError('ROOT_EMPTY');
     return listing;
   }
 }
@@ -121,10 +132,5 @@ async function findDevice(folder: string): Promise<number | undefined> {
 
 function refuse(error: unknown, names: Record<string, string> = {}): never {
   const code = extractAwsErrorCode(error);
-  throw inDoubt(names[code] ?? code);
-}
-
-/** Its own code is not that of the cause: of a network drive, that could be taken for the bucket's. */
-function inDoubt(reason: string): Error {
-  return codedError('LocalFileInDoubt', `Could not check local file (${reason}); remote delete skipped`);
+  throw new LocalFileInDoubtError(names[code] ?? code);
 }

@@ -1,10 +1,9 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
-import { isSameETag } from '../../eTags.ts';
 import { findObject, type ObjectHead } from '../../objects/index.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { timeOf } from '../scan/hashEntries.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
-import { inConflict, remotelyDeleted } from './inConflict.ts';
+import { inConflict, isReviewed, remotelyDeleted } from './inConflict.ts';
 import { hasDoubtfulNotes, isStillSynced, remoteBytesProvablyMatch } from './objectIdentity.ts';
 import { type InConflict, keyOf, type RunScope } from './step.ts';
 import { isNotedElsewhere } from './syncMetadata.ts';
@@ -34,7 +33,7 @@ export async function detectConflict(
   }
   if (!found.ETag) throw new Error(`S3 HEAD did not return an ETag for ${key}`);
   if (approved) {
-    if (isApproved(found, approved)) return { kind: 'no-conflict', found };
+    if (isReviewed(found, approved)) return { kind: 'no-conflict', found };
   } else {
     if (!hasDoubtfulNotes(found, cached) && remoteBytesProvablyMatch(found, md5, size))
       return { kind: 'identical', found };
@@ -42,15 +41,6 @@ export async function detectConflict(
       return { kind: 'no-conflict', found };
   }
   return inConflict(scope, { relPath, md5 }, found);
-}
-
-function isApproved({ ETag, Metadata, LastModified }: ObjectHead, approved: SyncConflict): boolean {
-  if (approved.kind === 'remote-deleted') return false;
-  if (approved.remoteEtag) return isSameETag(ETag, approved.remoteEtag);
-  return (
-    approved.remoteMd5 === (Metadata?.['content-md5'] ?? null) &&
-    approved.remoteLastModified === (LastModified?.getTime() ?? null)
-  );
 }
 
 /** Whether this profile has written the object itself, and only does not know any more that it did. */

@@ -1,4 +1,5 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
+import { isSameETag } from '../../eTags.ts';
 import type { ObjectHead } from '../../objects/index.ts';
 import type { InConflict, RunScope } from './step.ts';
 
@@ -37,4 +38,16 @@ export const remotelyDeleted = {
 export function isSameConflict(one: SyncConflict, other: SyncConflict | undefined): boolean {
   const facts = ['kind', 'localMd5', 'remoteMd5', 'remoteEtag'] as const;
   return other !== undefined && facts.every((fact) => one[fact] === other[fact]);
+}
+
+/** Whether an object still is the one that the user was told of. */
+export function isReviewed(
+  { ETag, LastModified, Metadata }: ObjectHead,
+  { kind, remoteEtag, remoteMd5, remoteLastModified }: SyncConflict,
+): boolean {
+  if (kind === 'remote-deleted') return false;
+  if (remoteEtag) return isSameETag(ETag, remoteEtag);
+  if (!LastModified || (remoteMd5 && remoteMd5 !== Metadata?.['content-md5'])) return false;
+  // Only a listing tells more than whole seconds.
+  return Math.trunc(LastModified.getTime() / 1000) === Math.trunc((remoteLastModified ?? 0) / 1000);
 }

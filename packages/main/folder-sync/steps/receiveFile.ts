@@ -38,6 +38,8 @@ export interface Reception {
   replaced: ReplacedFile | undefined;
   /** Whether the file gets the time and the rights that were noted when it was sent. */
   restoresNotes: boolean;
+  /** Called when all of it is there. What it throws leaves the place as it is. */
+  beforePlacing?(): Promise<unknown>;
 }
 
 /** The user has written to the place while a file was received for it. */
@@ -56,7 +58,7 @@ export class LocalChangeError extends Error {
  */
 export async function receiveFile(
   scope: PullScope,
-  { relPath, wanted, path, replaced, restoresNotes }: Reception,
+  { relPath, wanted, path, replaced, restoresNotes, beforePlacing }: Reception,
   arrivals: Arrivals,
   control: StepControl,
 ): Promise<HashCacheEntry> {
@@ -69,11 +71,14 @@ export async function receiveFile(
   const part = uniqueTempPath(folder);
   try {
     const mode = replaced && replaced.stats.mode & 0o7777;
-    const { md5, metadata } = await fetchWhole(scope, { ...wanted, mode }, part, control);
+    // It is still to be written to, also where the old file could only be read.
+    const ownMode = mode && mode | 0o600;
+    const { md5, metadata } = await fetchWhole(scope, { ...wanted, mode: ownMode }, part, control);
     await finishPart(part, {
       mode: (restoresNotes ? notedMode(metadata) : undefined) ?? mode,
       time: restoresNotes ? notedTime(metadata, wanted.lastModified) : undefined,
     });
+    await beforePlacing?.();
     control.signal.throwIfAborted();
     await takePlace(scope, part, path, replaced, control.signal);
     const { size, mtimeMs, ctimeMs } = await lstat(path);

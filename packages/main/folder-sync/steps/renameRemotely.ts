@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { isFailedCondition } from '../../awsErrors.ts';
 import {
   type CopyTask,
+  contentMd5,
   copyWithRights,
   findObject,
   finishCopy,
@@ -40,7 +41,9 @@ export async function renameRemotely(
   signal.throwIfAborted();
   if (await folder.isPresent(from.relPath)) throw new Error('The file is back at its old place');
   const { source, acl } = await readSource(client, { bucketName, key }, bucket.readAcl);
-  if (!isStillSynced(source, from.cached))
+  // An earlier version may have been brought back here alone: the object has other content than the file.
+  const content = contentMd5(source) ?? source.Metadata?.['content-md5'];
+  if (!isStillSynced(source, from.cached) || (content && content !== from.cached.md5))
     throw new Error('Rename source changed remotely since the last sync');
   // The copy would take the place of an older version.
   if (await bucket.isSuspended(client, bucketName))

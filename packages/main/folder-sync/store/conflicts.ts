@@ -1,6 +1,17 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { SyncDatabase } from './syncDatabase.ts';
 
+interface ConflictRow extends Pick<SyncConflict, 'kind'> {
+  profile_id: string;
+  rel_path: string;
+  local_md5: string;
+  remote_md5: string | null;
+  remote_device_id: string | null;
+  remote_last_modified: number | null;
+  remote_etag: string | null;
+  detected_at: number;
+}
+
 /** Files whose two sides await the user's decision, one record for each. The newest come first. */
 export class Conflicts {
   readonly #database: SyncDatabase;
@@ -41,24 +52,51 @@ export class Conflicts {
   }
 
   hasConflict(profileId: string, relPath: string): boolean {
-    return this.#database.use(
-      (sql) =>
-        sql.get`SELECT 1 FROM conflicts WHERE profile_id = ${profileId} AND rel_path = ${relPath}` !==
-        undefined,
+    return this.getConflict(profileId, relPath) !== undefined;
+  }
+
+  getConflict(profileId: string, relPath: string): SyncConflict | undefined {
+    const row = this.#database.use(
+      (sql) => sql.get<ConflictRow>`
+        SELECT * FROM conflicts WHERE profile_id = ${profileId} AND rel_path = ${relPath}`,
     );
+    return row && conflictOf(row);
+  }
+
+  countConflicts(profileId: string): number {
+    const row = this.#database.use(
+      (sql) =>
+        sql.get<{ count: number }>`SELECT count(*) AS count FROM conflicts WHERE profile_id = ${profileId}`,
+    );
+    return row?.count ?? 0;
   }
 
   listConflictsForProfile(profileId: string): SyncConflict[] {
-    return this.listAllConflicts().filter((conflict) => conflict.profileId === profileId);
+    const rows = this.#database.use(
+      (sql) => sql.all<ConflictRow>`
+        SELECT * FROM conflicts WHERE profile_id = ${profileId} ORDER BY detected_at DESC`,
+    );
+    return rows.map(conflictOf);
   }
 
   listAllConflicts(): SyncConflict[] {
-    return this.#database.use(
-      (sql) => sql.all<SyncConflict>`
-        SELECT profile_id AS profileId, rel_path AS relPath, local_md5 AS localMd5, remote_md5 AS remoteMd5,
-          remote_device_id AS remoteDeviceId, remote_last_modified AS remoteLastModified, remote_etag AS remoteEtag,
-          detected_at AS detectedAt, kind
-        FROM conflicts ORDER BY detected_at DESC`,
+    const rows = this.#database.use(
+      (sql) => sql.all<ConflictRow>`SELECT * FROM conflicts ORDER BY detected_at DESC`,
     );
+    return rows.map(conflictOf);
   }
+}
+
+function conflictOf(row: ConflictRow): SyncConflict {
+  return {
+    profileId: row.profile_id,
+    relPath: row.rel_path,
+    localMd5: row.local_md5,
+    remoteMd5: row.remote_md5,
+    remoteDeviceId: row.remote_device_id,
+    remoteLastModified: row.remote_last_modified,
+    remoteEtag: row.remote_etag,
+    detectedAt: row.detected_at,
+    kind: row.kind,
+  };
 }

@@ -1,6 +1,6 @@
 import { DatabaseSync } from 'node:sqlite';
 import { forgetEarlierCache } from './earlierCaches.ts';
-import { readEntries, writeEntries } from './hashRows.ts';
+import { readEntries, readEntry, writeEntries } from './hashRows.ts';
 import { Sql } from './sql.ts';
 import type { SyncDatabase } from './syncDatabase.ts';
 
@@ -30,6 +30,10 @@ export class HashCaches {
 
   getHashCache(profileId: string): Map<string, HashCacheEntry> {
     return this.#database.use((sql) => readEntries(sql, profileId));
+  }
+
+  getHashEntry(profileId: string, relPath: string): HashCacheEntry | undefined {
+    return this.#database.use((sql) => readEntry(sql, profileId, relPath));
   }
 
   /** In one step. A path that is in both ends deleted. */

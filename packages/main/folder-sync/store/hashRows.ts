@@ -28,14 +28,17 @@ export function readEntries(sql: Sql, profileId: string): Map<string, HashCacheE
   const rows = sql.each<HashRow>`
     SELECT rel_path AS relPath, size, mtime_ms AS mtimeMs, md5, e_tag AS eTag, ctime_ms AS ctimeMs
     FROM file_hashes WHERE profile_id = ${profileId}`;
-  for (const { relPath, size, mtimeMs, md5, eTag, ctimeMs } of rows) {
-    entries.set(relPath, {
-      size,
-      mtimeMs,
-      md5,
-      eTag: eTag ?? undefined,
-      ctimeMs: ctimeMs ?? undefined,
-    });
-  }
+  for (const row of rows) entries.set(row.relPath, entryOf(row));
   return entries;
+}
+
+export function readEntry(sql: Sql, profileId: string, relPath: string): HashCacheEntry | undefined {
+  const row = sql.get<HashRow>`
+    SELECT rel_path AS relPath, size, mtime_ms AS mtimeMs, md5, e_tag AS eTag, ctime_ms AS ctimeMs
+    FROM file_hashes WHERE profile_id = ${profileId} AND rel_path = ${relPath}`;
+  return row && entryOf(row);
+}
+
+function entryOf({ size, mtimeMs, md5, eTag, ctimeMs }: HashRow): HashCacheEntry {
+  return { size, mtimeMs, md5, eTag: eTag ?? undefined, ctimeMs: ctimeMs ?? undefined };
 }

@@ -2,7 +2,8 @@ import type { S3Client } from '@aws-sdk/client-s3';
 import type { VersionAddress } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { AclReader } from '../access-rights/accessRights.ts';
 import { copyWithRights } from './copyObject.ts';
-import type { Copied, CopyOptions } from './copyTask.ts';
+import type { CopyOptions } from './copyTask.ts';
+import type { Made } from './makeCopy.ts';
 import { readSource } from './readSource.ts';
 
 interface VersionCopyOptions extends Pick<CopyOptions, 'beforeWriting' | 'limits'> {
@@ -18,7 +19,7 @@ export async function copyVersion(
   client: S3Client,
   version: VersionAddress,
   { readAcl, ...options }: VersionCopyOptions = {},
-): Promise<Copied> {
+): Promise<Made> {
   const { bucketName, key, versionId } = version;
   const { source, acl } = await readSource(client, version, readAcl);
   return await copyWithRights({
