@@ -27,11 +27,11 @@ export function SyncConflicts({ profile, conflicts, isOff }: Props) {
   const [compared, setCompared] = useState<{ shown: ShownConflict; isOpen: boolean }>();
   const [listed, setListed] = useState<{ shown: ListedVersions; isOpen: boolean }>();
   const shown = conflicts.slice(0, mostShown);
-  const select = (changed: readonly SyncConflict[], isSelected: boolean) => {
-    const next = new Set(selectedPaths);
-    for (const { relPath } of changed) isSelected ? next.add(relPath) : next.delete(relPath);
-    setSelectedPaths(next);
-  };
+  const select = (changed: readonly SyncConflict[], isSelected: boolean) =>
+    setSelectedPaths((known) => {
+      const paths = new Set(changed.map(({ relPath }) => relPath));
+      return isSelected ? known.union(paths) : known.difference(paths);
+    });
   return (
     <>
       {shown.length > 0 && (

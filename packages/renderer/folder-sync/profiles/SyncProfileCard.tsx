@@ -88,7 +88,7 @@ export function SyncProfileCard({ profile, known, sync, pulls, isReadOnly, onEdi
             <>
               <PullButtons
                 name={name}
-                disabled={!enabled || isReadOnly}
+                disabled={!enabled}
                 isPending={pull?.isPending ?? false}
                 onPull={(paths) => pulls.pull(profile, paths)}
               />

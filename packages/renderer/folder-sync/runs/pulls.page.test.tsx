@@ -1,8 +1,9 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { PullResult } from '@corvane/bridge/folder-sync/runs.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { answerApi, expectAccessible, holdTime, review } from '../../testing/index.ts';
+import { sendWindowEvent } from '../../window/index.ts';
 import { type SampleSync, sampleProfile } from '../sampleSync.ts';
 import { button, card, dialog, field, showFolderSync, startSampleSync, tell } from '../testWindow.tsx';
 
@@ -16,6 +17,18 @@ const run = { profileId: 'Notes', phase: 'downloading', ...looking } as const;
 
 let sync: SampleSync;
 const pull = vi.fn<(id: string, paths?: string[]) => Promise<PullResult>>();
+const save = vi.fn(async (profile: FolderSyncProfile) => {
+  sync.profiles = [profile];
+  return { profiles: sync.profiles };
+});
+
+/** Makes a profile that begins in this way. */
+async function createProfile(mode: string): Promise<void> {
+  await showFolderSync({ bucket: 'photos', prefix: 'trip/' });
+  await field('Local Folder').fill('/home/ana/Trip');
+  await dialog.getByRole('radio', { name: mode }).click();
+  await button('Create Profile').click();
+}
 
 beforeEach(() => {
   sync = startSampleSync();
@@ -92,17 +105,10 @@ test.each([
 ])('"%s" pulls first or not, and uploads nothing before the preview', async (mode, pullCount, hasPreview) => {
   sync.dryRun = { filesToUpload: 1 };
   const start = vi.fn(async () => ({ success: true as const }));
-  const save = vi.fn(async (profile: FolderSyncProfile) => {
-    sync.profiles = [profile];
-    return { profiles: sync.profiles };
-  });
   answerApi({ folderSyncSaveProfile: save, folderSyncSyncNow: start });
   const ended = Promise.withResolvers<PullResult>();
   pull.mockReturnValue(ended.promise);
-  await showFolderSync({ bucket: 'photos', prefix: 'trip/' });
-  await field('Local Folder').fill('/home/ana/Trip');
-  await dialog.getByRole('radio', { name: mode }).click();
-  await button('Create Profile').click();
+  await createProfile(mode);
   await expect.poll(() => pull.mock.calls.length).toBe(pullCount);
   if (pullCount > 0) expect(preview.query()).toBeNull();
   ended.resolve(pulled);
@@ -114,12 +120,24 @@ test.each([
   expect(start).not.toHaveBeenCalled();
 });
 
+test('whoever closes the dialog during the first pull is asked nothing after it', async () => {
+  const look = vi.fn(sync.api.folderSyncDryRun!);
+  answerApi({ folderSyncSaveProfile: save, folderSyncDryRun: look });
+  const ended = Promise.withResolvers<PullResult>();
+  pull.mockReturnValue(ended.promise);
+  await createProfile('Safe merge');
+  await expect.poll(() => pull.mock.calls.length).toBe(1);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog).not.toBeInTheDocument();
+  ended.resolve(pulled);
+  await expect.poll(() => look.mock.calls.length).toBe(1);
+  sendWindowEvent('mirelo:open-folder-sync');
+  await expect.element(card('Trip')).toHaveTextContent('Not started');
+  expect(review).toHaveBeenCalledOnce();
+});
+
 test('a merge whose pull fails uploads nothing, and the settings of pulls are saved', async () => {
   pull.mockResolvedValue({ ...pulled, ok: false, error: 'Access denied' });
-  const save = vi.fn(async (profile: FolderSyncProfile) => {
-    sync.profiles = [profile];
-    return { profiles: sync.profiles };
-  });
   const look = vi.fn(sync.api.folderSyncDryRun!);
   answerApi({ folderSyncSaveProfile: save, folderSyncDryRun: look });
   await showFolderSync({ bucket: 'photos', prefix: 'trip/' });
