@@ -21,7 +21,7 @@ interface Props {
 
 type View = 'list' | 'new' | FolderSyncProfile;
 
-/** Folders that keep a copy of their own in a bucket: how they stand, and what they do. Mounted anew for each opening. */
+/** Folders that are kept in step with a bucket: how they stand, and what they do. Mounted anew for each opening. */
 export function FolderSyncDialog({ open, onOpenChange, place, isForNew }: Props) {
   const reading = useFolderSyncProfiles();
   const [chosen, setView] = useState<View | undefined>(isForNew ? 'new' : undefined);
