@@ -42,9 +42,14 @@ export function useFolderSyncProfiles() {
   });
 }
 
+export interface ToldError extends FolderSyncError {
+  /** The next pull may put it right, no upload does. */
+  isOfPull: boolean;
+}
+
 /** What runs now, and what the user was told of it. */
 export interface SyncRuns extends SyncState {
-  errors: FolderSyncError[];
+  errors: ToldError[];
 }
 
 /** What runs now; `useFolderSyncEvents` keeps it up to date. Who selects a part is drawn anew only when that changes. */

@@ -42,6 +42,7 @@ export function registerRunRequests(requests: RequestRegistry, sync: FolderSync)
         const arePaths = Array.isArray(paths) && paths.every((path) => isText(path) && path.length <= 1000);
         const isAllowed = paths === undefined || (arePaths && paths.length <= 500);
         requireInput(isAllowed, 'paths must contain at most 500 relative path strings');
+        await engine.untilFree(id);
         const result = await engine.pullProfile(id, 'asked', paths);
         // Whoever begins with the bucket's files has agreed to go on with both.
         const isFirst = !isFirstRunConfirmed(profile) && profile.initialSyncMode === 'pull';

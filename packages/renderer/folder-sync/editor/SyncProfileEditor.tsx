@@ -22,6 +22,7 @@ import { useSteady } from '../../useSteady.ts';
 import { refusable } from '../refusable.ts';
 import { profilesKey } from '../useFolderSync.ts';
 import { AccountNote } from './AccountNote.tsx';
+import { FirstRunChoice } from './FirstRunChoice.tsx';
 import { PolicyFields } from './PolicyFields.tsx';
 import { type BucketPlace, formOf, isComplete, type ProfileForm, profileOf } from './profileForm.ts';
 
@@ -165,7 +166,13 @@ export function SyncProfileEditor({ profile, place, onLeave, onCreated }: Props)
             />
           )}
         </Field>
-        <PolicyFields form={form} isNew={isNew} onChange={change} />
+        {isNew && (
+          <FirstRunChoice
+            mode={form.initialSyncMode}
+            onChange={(initialSyncMode) => change({ initialSyncMode })}
+          />
+        )}
+        <PolicyFields form={form} onChange={change} />
         {refusal && (
           <Alert ref={alert} variant="destructive" title="Profile not saved">
             {refusal}
