@@ -8,6 +8,7 @@ import { askBeforeDeleting } from './askBeforeDeleting.ts';
 import { choicesFor } from './choicesFor.ts';
 import { compareConflict, type ShownConflict } from './compareConflict.ts';
 import { describeConflict } from './conflictSides.ts';
+import { listVersions } from './listVersions.ts';
 import type { ListedVersions } from './VersionRecovery.tsx';
 
 interface Props {
@@ -31,11 +32,6 @@ export function ConflictRow({ conflict, profile, isOff, selection, onCompared, o
     const preview = await api.folderSyncPreviewConflict(profileId, relPath);
     if (preview.ok) onCompared(await compareConflict(conflict, preview));
     return preview;
-  };
-  const listVersions = async () => {
-    const reply = await api.folderSyncListFileVersions(profileId, relPath, 20);
-    if (reply.ok) onListed({ relPath, versions: reply.versions });
-    return reply;
   };
   const keep = async (choice: ConflictChoice) => {
     if (!(await askBeforeDeleting([conflict], choice))) return;
@@ -81,7 +77,7 @@ export function ConflictRow({ conflict, profile, isOff, selection, onCompared, o
               {...look('versions')}
               onClick={() => {
                 setAction('versions');
-                void run(listVersions, 'Could not list versions');
+                void run(() => listVersions(profileId, relPath, onListed), 'Could not list versions');
               }}
             >
               Versions
