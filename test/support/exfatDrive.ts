@@ -40,11 +40,11 @@ export class ExfatDrive implements Disposable {
   }
 }
 
-function run(program: string, ...args: string[]): string {
+export function run(program: string, ...args: string[]): string {
   return execFileSync(program, args, { encoding: 'utf8', stdio: ['ignore', 'pipe', 'pipe'] }).trim();
 }
 
-function isThere(program: string): boolean {
+export function isThere(program: string): boolean {
   try {
     run('which', program);
     return true;

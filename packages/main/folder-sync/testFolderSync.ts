@@ -1,4 +1,12 @@
-import { mkdirSync, mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
@@ -16,11 +24,18 @@ import { registerFolderSync } from './requests/registerFolderSync.ts';
 import type { FolderSyncServices } from './services.ts';
 import { testProfile } from './testProfile.ts';
 
+export interface TestFolderSyncOptions {
+  /** Of an earlier program, which goes on here. It stays afterwards. */
+  home?: string | undefined;
+  machineId?: string;
+}
+
 /** For tests: a folder that is synced to "copy" in the bucket "photos". */
 export class TestFolderSync extends TestSession {
-  readonly home = realpathSync(mkdtempSync(join(tmpdir(), 'corvane-sync-')));
+  readonly home: string;
+  readonly #isHomeKept: boolean;
   /** The folder that is synced. */
-  readonly folder = join(this.home, 'folder');
+  readonly folder: string;
   /** What was shown on the desktop. */
   readonly notices: string[] = [];
   /** What the user chooses in the next dialog; nothing cancels it. */
@@ -32,10 +47,18 @@ export class TestFolderSync extends TestSession {
   /** What the window has for it. */
   readonly api = clientOf(this.registry, folderSyncRequests);
 
-  constructor(...[keys, endpoint]: ConstructorParameters<typeof TestSession>) {
+  constructor(
+    ...[keys, endpoint, { home, machineId = 'this-computer' } = {}]: [
+      ...ConstructorParameters<typeof TestSession>,
+      options?: TestFolderSyncOptions,
+    ]
+  ) {
     super(keys, endpoint);
+    this.#isHomeKept = home !== undefined;
+    this.home = home ?? realpathSync(mkdtempSync(join(tmpdir(), 'corvane-sync-')));
+    this.folder = join(this.home, 'folder');
     const userDataFolder = join(this.home, 'data');
-    for (const folder of [this.folder, userDataFolder]) mkdirSync(folder);
+    for (const folder of [this.folder, userDataFolder]) mkdirSync(folder, { recursive: true });
     const shell = {
       ...storesIn(userDataFolder),
       userDataFolder,
@@ -70,14 +93,14 @@ export class TestFolderSync extends TestSession {
       editIdentity: keys.accessKeyId,
       ...(endpointConfig && { endpointConfig }),
     });
-    const getMachineId = async () => 'this-computer';
+    const getMachineId = async () => machineId;
     const account = new AccountService({ ...base, getMachineId });
     this.services = { ...base, transfers, account, getMachineId };
     const sync = registerFolderSync(this.registry, this.services);
     this.store = sync.store;
     this.engine = sync.engine;
     this.automatic = sync.automatic;
-    this.store.profiles.saveProfile(testProfile(this.folder));
+    if (!this.store.profiles.getProfile('photos')) this.store.profiles.saveProfile(testProfile(this.folder));
   }
 
   get profile(): FolderSyncProfile {
@@ -99,11 +122,21 @@ export class TestFolderSync extends TestSession {
     }
   }
 
+  /** What is in the folder that the user may see. */
+  read(): Record<string, string> {
+    const paths = readdirSync(this.folder, { recursive: true, withFileTypes: true })
+      .filter((entry) => entry.isFile() && entry.name !== '.mirelo-sync')
+      .map((entry) => join(entry.parentPath, entry.name));
+    return Object.fromEntries(
+      paths.sort().map((path) => [path.slice(this.folder.length + 1), readFileSync(path, 'utf8')]),
+    );
+  }
+
   override [Symbol.dispose](): void {
     void this.automatic.disarmAll('pause');
     super[Symbol.dispose]();
     this.store.close();
     void endThreads();
-    rmSync(this.home, { recursive: true, maxRetries: 3 });
+    if (!this.#isHomeKept) rmSync(this.home, { recursive: true, maxRetries: 3 });
   }
 }

@@ -64,6 +64,20 @@ test('what changed after the user looked is to be looked at again, on either sid
   expect(filesOf(sync)).toEqual({ a: 'theirs, newer than both' });
 });
 
+test('a file that was written anew after its deletion does not give way unseen', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ a: 'old', kept: 'kept' });
+  await sync.sync();
+  rmSync(`${sync.folder}/a`);
+  await put('copy/a', 'theirs');
+  await sync.engine.pullProfile('photos', 'asked');
+  sync.write({ a: 'ours' });
+  expect(await resolve(sync, 'remote')).toMatchObject({ ok: false });
+  expect(filesOf(sync)).toMatchObject({ a: 'ours' });
+  expect(await resolve(sync, 'remote')).toEqual({ ok: true });
+  expect(filesOf(sync)).toMatchObject({ a: 'theirs' });
+});
+
 test('a local file that wins replaces no revision that the user has not seen', async () => {
   using sync = new TestFolderSync(aws.credentials);
   await makeConflicts(sync, bucket);

@@ -5,7 +5,7 @@ import { findObject } from '../../objects/index.ts';
 import { hashFileMD5 } from '../plan/hashFileMD5.ts';
 import { hashEntryOf, looksUnchanged } from '../scan/hashEntries.ts';
 import type { Arrivals } from '../steps/arrivals.ts';
-import { hasSameBytes } from '../steps/hasSameBytes.ts';
+import { compareBytes } from '../steps/compareBytes.ts';
 import { inConflict } from '../steps/inConflict.ts';
 import type { LocalPlace } from '../steps/localPlaces.ts';
 import { hasDoubtfulNotes, isStillSynced, remoteBytesProvablyMatch } from '../steps/objectIdentity.ts';
@@ -85,11 +85,16 @@ export async function judgeObject(
   if (cached && isStillSynced(found, cached)) return { kind: 'left' };
   if (cached?.md5 === md5) return { kind: 'download', path, wanted, replaced: { md5, stats } };
   const { conflict: known } = pulled;
-  const isKnown =
-    known?.localMd5 === md5 && known.kind === 'multi-device' && isSameETag(known.remoteEtag, ETag);
-  if (!isKnown && (await hasSameBytes(scope, found, wanted, { path, ...file }, arrivals, signal)))
-    return { kind: 'in-step', entry: hashEntryOf(file, ETag) };
-  return inConflict(scope, { relPath, md5 }, found);
+  const { conflict } = inConflict(scope, { relPath, md5 }, found);
+  const asKnown = (remoteMd5: string | null): Verdict => ({
+    kind: 'conflict',
+    conflict: { ...conflict, remoteMd5: remoteMd5 ?? conflict.remoteMd5 },
+  });
+  // A push compares no bytes, and so leaves open what it cannot tell.
+  if (known?.localMd5 === md5 && known.remoteMd5 !== null && isSameETag(known.remoteEtag, ETag))
+    return asKnown(known.remoteMd5);
+  const remoteMd5 = await compareBytes(scope, found, wanted, { path, ...file }, arrivals, signal);
+  return remoteMd5 === md5 ? { kind: 'in-step', entry: hashEntryOf(file, ETag) } : asKnown(remoteMd5);
 }
 
 /** Whether an object is the one with which its file was in step last. */

@@ -117,9 +117,10 @@ export class PullReport {
   }
 }
 
-/** Says which files could not be brought, with each reason once. */
+/** Says which files could not be brought, with each reason once; the same again, in whichever order they have failed. */
 function describeFailures(failures: PullTally['failures']): string[] {
-  const reasons = Map.groupBy(failures, ({ error }) => reasonOf(error));
+  const sorted = failures.toSorted((one, other) => (one.relPath < other.relPath ? -1 : 1));
+  const reasons = Map.groupBy(sorted, ({ error }) => reasonOf(error));
   return [...reasons].map(([reason, files]) => {
     const names = files.slice(0, mostNamed).map(({ relPath }) => `“${visibleName(relPath)}”`);
     const others = files.length - names.length;
@@ -131,7 +132,10 @@ function reasonOf(error: unknown): string {
   if (hasCode(error, 'InvalidObjectState')) return 'Archived: restore it in the bucket, then pull again.';
   if (isDiskFull(error) || hasCode(error, 'InsufficientDiskSpace'))
     return 'The disk of this computer is full: free some space, then pull again.';
+  if (hasCode(error, 'EPERM', 'EACCES', 'EBUSY'))
+    return 'The file or its folder is locked by another program, or may not be changed.';
   const advice = adviseOn(error);
   if (advice) return `${advice.charAt(0).toUpperCase()}${advice.slice(1)}.`;
-  return messageOf(error) || 'Download failed';
+  // What the system tells ends with paths, and the file had another one each time while it was received.
+  return messageOf(error).replace(/, \w+ '.*/s, '') || 'Download failed';
 }

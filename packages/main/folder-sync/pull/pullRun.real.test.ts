@@ -23,18 +23,9 @@ const inStep = { lastSyncStatus: 'success', lastSyncError: null };
 const pull = (sync: TestFolderSync, paths?: string[]) => sync.engine.pullProfile('photos', 'asked', paths);
 const change = (sync: TestFolderSync, changes: Partial<FolderSyncProfile>) =>
   sync.store.profiles.updateProfile('photos', changes);
+const filesOf = (sync: TestFolderSync) => sync.read();
 const conflictsOf = (sync: TestFolderSync) =>
   sync.store.conflicts.listConflictsForProfile('photos').map(({ relPath, kind }) => `${relPath}: ${kind}`);
-
-/** What is in the folder that the user may see. */
-function filesOf({ folder }: TestFolderSync): Record<string, string> {
-  const paths = readdirSync(folder, { recursive: true, withFileTypes: true })
-    .filter((entry) => entry.isFile() && entry.name !== '.mirelo-sync')
-    .map((entry) => join(entry.parentPath, entry.name));
-  return Object.fromEntries(
-    paths.sort().map((path) => [path.slice(folder.length + 1), readFileSync(path, 'utf8')]),
-  );
-}
 
 /** The requests since a moment, in their order. */
 function requestsOf(begun: number): string[] {

@@ -77,11 +77,16 @@ export class PullTally {
   addConflicts(conflicts: readonly SyncConflict[]): void {
     this.result.conflicts += conflicts.length;
     for (const { relPath } of conflicts) this.sample(relPath, 'conflict');
-    const added = conflicts.filter(
-      (conflict) => !isSameConflict(conflict, this.#known.get(conflict.relPath)),
-    );
-    this.#conflicts.recordConflicts(added);
-    this.newConflicts += added.length;
+    const changed = conflicts.flatMap((conflict) => {
+      const known = this.#known.get(conflict.relPath);
+      if (!known || !isSameConflict(conflict, known)) {
+        this.newConflicts++;
+        return conflict;
+      }
+      const { remoteMd5 } = conflict;
+      return remoteMd5 === known.remoteMd5 ? [] : { ...known, remoteMd5 };
+    });
+    this.#conflicts.recordConflicts(changed);
   }
 
   endConflict(relPath: string): void {

@@ -34,9 +34,9 @@ export const remotelyDeleted = {
   kind: 'remote-deleted',
 } as const;
 
-/** Whether the user would be asked the same again. */
+/** Whether the user would be asked the same again. What is known of the object's content does not count: its ETag tells more. */
 export function isSameConflict(one: SyncConflict, other: SyncConflict | undefined): boolean {
-  const facts = ['kind', 'localMd5', 'remoteMd5', 'remoteEtag'] as const;
+  const facts = ['kind', 'localMd5', 'remoteEtag'] as const;
   return other !== undefined && facts.every((fact) => one[fact] === other[fact]);
 }
 

@@ -1,6 +1,6 @@
 import type { Dirent, Stats } from 'node:fs';
 import { lstat, readdir, realpath } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { hasCode } from '../../awsErrors.ts';
 import { isInside } from '../../isInside.ts';
@@ -96,8 +96,9 @@ export class LocalPlaces {
 
   /** No name is there that is spelled so. The drive may still take it for another one that is. */
   async #judgeFree(relPath: string, folder: string, names: string[]): Promise<LocalPlace> {
-    const found = await lstat(join(folder, names[0]!)).catch(() => undefined);
-    if (found) {
+    const spellings = spellingsOf(join(folder, names[0]!));
+    const found = await Promise.all(spellings.map((path) => lstat(path).catch(() => undefined)));
+    if (found.some(Boolean)) {
       // It may have come since the folder was listed.
       this.#listings.delete(folder);
       const entry = await this.#findEntry(folder, names[0]!);
@@ -125,6 +126,12 @@ export class LocalPlaces {
     this.#realRoot ??= realpath(this.#root);
     return this.#realRoot;
   }
+}
+
+/** A path, and the same with its last name in the other Unicode form: most drives take that for another name. */
+export function spellingsOf(path: string): string[] {
+  const other = join(dirname(path), basename(path).normalize('NFD'));
+  return other === path ? [path] : [path, other];
 }
 
 async function readListing(folder: string): Promise<Listing> {

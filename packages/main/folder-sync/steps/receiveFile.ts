@@ -9,6 +9,7 @@ import { hashFileMD5 } from '../plan/hashFileMD5.ts';
 import { hashEntryOf, looksUnchanged } from '../scan/hashEntries.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 import type { Arrivals } from './arrivals.ts';
+import { spellingsOf } from './localPlaces.ts';
 import type { PullScope } from './pullScope.ts';
 import { removePart, uniqueTempPath } from './receivedParts.ts';
 import type { StepControl } from './step.ts';
@@ -80,8 +81,7 @@ export async function receiveFile(
     });
     await beforePlacing?.();
     control.signal.throwIfAborted();
-    await takePlace(scope, part, path, replaced, control.signal);
-    const { size, mtimeMs, ctimeMs } = await lstat(path);
+    const { size, mtimeMs, ctimeMs } = await takePlace(scope, part, path, replaced, control.signal);
     // Where the drive counts time in coarse steps, a change right after may not show.
     const isFresh = Number.isInteger(ctimeMs);
     const entry = hashEntryOf({ size, mtimeMs, ctimeMs, md5, isFresh }, wanted.eTag);
@@ -108,7 +108,10 @@ export async function makeFolders(folder: string, relPath: string): Promise<stri
 }
 
 async function exists(path: string): Promise<boolean> {
-  return (await lstat(path).catch(() => undefined)) !== undefined;
+  const spellings = spellingsOf(path).map((each) => lstat(each).catch(() => undefined));
+  const [found, other] = await Promise.all(spellings);
+  if (!found && other) throw new LocalChangeError();
+  return found !== undefined;
 }
 
 interface Received {
@@ -174,21 +177,23 @@ async function takePlace(
   path: string,
   replaced: ReplacedFile | undefined,
   signal: AbortSignal,
-): Promise<void> {
+): Promise<Stats> {
   const current = replaced && (await hashFileMD5(path, signal).catch(unlessMissing));
   if (current?.md5 !== replaced?.md5) throw new LocalChangeError();
   await root.assertSame();
   if (!(await places.isContained(dirname(path)))) throw new Error('Its folder leads elsewhere by now');
   for (const end = performance.now() + patience; ; await delay(50, undefined, { signal })) {
     // From here to the renaming nobody else has a turn in this program, and others hardly.
-    const found = lstatSync(path, { throwIfNoEntry: false });
+    const [found] = spellingsOf(path).flatMap((each) => lstatSync(each, { throwIfNoEntry: false }) ?? []);
     if (current ? !found?.isFile() || !looksUnchanged(found, current) : found) throw new LocalChangeError();
     try {
       renameSync(part, path);
-      return;
     } catch (error) {
       if (process.platform !== 'win32' || performance.now() > end) throw error;
+      continue;
     }
+    // An edit that follows is to be seen as one.
+    return lstatSync(path);
   }
 }
 

@@ -8,27 +8,27 @@ import { removePart, uniqueTempPath } from './receivedParts.ts';
 import { fetchWhole, type WantedObject } from './receiveFile.ts';
 
 /**
- * Whether a file has the bytes of an object whose ETag is no MD5 and which no sync has written. An ordinary upload of this
- * program has noted what tells; of other programs' objects, all bytes are fetched. `md5` is of the file.
+ * Compares a file with an object whose ETag is no MD5 and which no sync has written. Answers the MD5 of the object: `md5` of the
+ * file when both are alike, and an empty text when they are not but nothing more is known. Answers null when there was nothing to
+ * compare. An ordinary upload of this program has noted what tells; of other programs' objects, all bytes are fetched.
  */
-export async function hasSameBytes(
+export async function compareBytes(
   scope: PullScope,
   found: ObjectHead,
   wanted: WantedObject,
   file: { path: string; size: number; md5: string },
   arrivals: Arrivals,
   signal: AbortSignal,
-): Promise<boolean> {
+): Promise<string | null> {
   const isTold = contentMd5(found) !== undefined || found.Metadata?.['content-md5'] !== undefined;
-  if (isTold || found.ContentLength !== file.size) return false;
+  if (isTold || found.ContentLength !== file.size) return null;
   const sha256 = found.Metadata?.[SOURCE_SHA_METADATA];
-  if (sha256) return (await readSha256(file, signal)) === sha256.toLowerCase();
+  if (sha256) return (await readSha256(file, signal)) === sha256.toLowerCase() ? file.md5 : '';
   const folder = dirname(file.path);
   arrivals.begin(folder);
   const part = uniqueTempPath(folder);
   try {
-    const { md5 } = await fetchWhole(scope, { ...wanted, mode: 0o600 }, part, { signal, onProgress() {} });
-    return md5 === file.md5;
+    return (await fetchWhole(scope, { ...wanted, mode: 0o600 }, part, { signal, onProgress() {} })).md5;
   } finally {
     await removePart(part);
   }

@@ -1,0 +1,196 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { GetObjectCommand } from '@aws-sdk/client-s3';
+import type { ConflictChoice, RestoreTarget, SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
+import { hashFileMD5 } from '../plan/hashFileMD5.ts';
+import { TestFolderSync } from '../testFolderSync.ts';
+import { BusyUser } from './busyUser.ts';
+import { startOf } from './contents.ts';
+import { Journal } from './journal.ts';
+import { Lots } from './lots.ts';
+
+export interface ComputerOptions {
+  name: string;
+  seed: number;
+  keys: { accessKeyId: string; secretAccessKey: string };
+  endpoint?: string | undefined;
+  /** Of an earlier program, which goes on here. */
+  home?: string | undefined;
+  form?: 'NFC' | 'NFD';
+  ahead?: number;
+  log?: (text: string) => void;
+}
+
+/** A program that syncs a folder, and the person who uses both. */
+export class Computer implements Disposable {
+  readonly name: string;
+  readonly sync: TestFolderSync;
+  readonly journal: Journal;
+  readonly user: BusyUser;
+  readonly #lots: Lots;
+  readonly #log: (text: string) => void;
+
+  constructor({
+    name,
+    seed,
+    keys,
+    endpoint,
+    home,
+    form = 'NFC',
+    ahead = 0,
+    log = () => {},
+  }: ComputerOptions) {
+    this.name = name;
+    this.sync = new TestFolderSync(keys, endpoint, { home, machineId: name });
+    const desk = join(this.sync.home, 'desk');
+    mkdirSync(desk, { recursive: true });
+    this.#lots = new Lots(seed);
+    this.#log = (text) => log(`${name}: ${text.replaceAll(`${this.sync.folder}/`, '')}`);
+    this.journal = new Journal(join(this.sync.home, 'journal'));
+    const { folder } = this.sync;
+    this.user = new BusyUser({ name, folder, desk, journal: this.journal, lots: this.#lots, form, ahead });
+  }
+
+  /** Uses the folder while it is synced, so many times. */
+  async work(times: number): Promise<void> {
+    let isWorking = true;
+    const use = async () => {
+      for (let count = 0; count < times; count++) {
+        const done = this.user.act();
+        if (done) this.#log(done);
+        await sleep(this.#lots.next() * 60);
+      }
+      isWorking = false;
+    };
+    const run = async () => {
+      while (isWorking) {
+        await this.#sync();
+        await sleep(this.#lots.next() * 30);
+      }
+    };
+    await Promise.all([use(), run()]);
+  }
+
+  async #sync(): Promise<void> {
+    const { engine } = this.sync;
+    const lots = this.#lots;
+    const stop = async (run: Promise<unknown>) => {
+      await sleep(lots.next() * 100);
+      await engine.stopSync('photos', lots.pick(['pause', 'cancel']));
+      await run;
+    };
+    const action = lots.weigh<() => Promise<unknown>>([
+      [8, () => this.push()],
+      [6, () => this.pull()],
+      [2, () => this.pull([lots.pick(['a', 'dir', 'Ordner ü/a', 'é', 'b.txt'])])],
+      [1, () => stop(this.push())],
+      [1, () => stop(this.pull())],
+      [3, () => this.decide()],
+      [2, () => this.restore()],
+    ]);
+    await action();
+  }
+
+  async push(): Promise<void> {
+    this.#log('pushes');
+    const { status } = await this.#confirmed();
+    this.#log(`has pushed: ${status}`);
+  }
+
+  async #confirmed() {
+    const { engine } = this.sync;
+    await this.sync.sync();
+    if (engine.getPendingConfirmations().length > 0) {
+      engine.confirmPendingSync('photos');
+      await this.idle();
+    }
+    return { status: `${this.sync.profile.lastSyncStatus} ${this.sync.profile.lastSyncError}` };
+  }
+
+  async pull(paths?: string[]): Promise<void> {
+    this.#log(`pulls ${paths ?? ''}`);
+    const { sample, ...result } = await this.sync.engine.pullProfile('photos', 'asked', paths);
+    this.#log(
+      `has pulled: ${JSON.stringify(result)} ${JSON.stringify(sample.filter(({ action }) => action !== 'skipped'))}`,
+    );
+  }
+
+  get conflicts(): SyncConflict[] {
+    return this.sync.store.conflicts.listConflictsForProfile('photos');
+  }
+
+  /** Decides one of the open conflicts. */
+  async decide(): Promise<void> {
+    const { conflicts } = this;
+    if (conflicts.length === 0) return;
+    const conflict = this.#lots.pick(conflicts);
+    const choice = this.#lots.pick<ConflictChoice>(['local', 'remote', 'both']);
+    const { relPath } = conflict;
+    if (!(await this.#consent(conflict, choice))) return;
+    this.#log(`keeps ${choice} of ${relPath}`);
+    const answer = await this.sync.api.folderSyncResolveConflict('photos', relPath, choice);
+    this.#log(`has kept ${choice} of ${relPath}: ${JSON.stringify(answer)}`);
+    await this.idle();
+  }
+
+  /** Notes what the user gives up by a choice. False when they have not seen it. */
+  async #consent({ relPath, remoteEtag, localMd5 }: SyncConflict, choice: ConflictChoice): Promise<boolean> {
+    const path = this.user.files().get(relPath);
+    if (choice === 'remote' && path) {
+      const { md5 } = await hashFileMD5(path, new AbortController().signal).catch(() => ({ md5: '' }));
+      if (md5 !== localMd5 || path !== this.user.files().get(relPath)) return false;
+      this.user.giveUp(path);
+    }
+    if (choice === 'local' && remoteEtag) {
+      const id = await this.#seeRemote(relPath, { IfMatch: remoteEtag });
+      if (!id) return false;
+      this.journal.add({ gaveUp: id });
+    }
+    return true;
+  }
+
+  /** Brings an earlier version of a file back, if the bucket keeps any. */
+  async restore(): Promise<void> {
+    const lots = this.#lots;
+    const relPath = lots.pick([...this.user.files().keys(), 'a']);
+    const { versions } = await this.sync.api.folderSyncListFileVersions('photos', relPath);
+    const earlier = versions.filter(({ isLatest, isDeleteMarker }) => !isLatest && !isDeleteMarker);
+    if (earlier.length === 0) return;
+    const { versionId } = lots.pick(earlier);
+    const id = await this.#seeRemote(relPath, { VersionId: versionId });
+    if (!id) return;
+    const target = lots.pick<RestoreTarget>(['local', 'remote-and-local']);
+    this.journal.add({ restored: id });
+    const path = this.user.files().get(relPath);
+    if (path) this.user.giveUp(path);
+    this.#log(`restores ${id} to ${relPath}, ${target}`);
+    const answer = await this.sync.api.folderSyncRestoreFileVersion('photos', relPath, versionId, target);
+    this.#log(`has restored ${id} to ${relPath}, ${target}: ${JSON.stringify(answer)}`);
+  }
+
+  async #seeRemote(
+    relPath: string,
+    revision: { IfMatch: string } | { VersionId: string },
+  ): Promise<string | undefined> {
+    const { profile, store, clients } = this.sync;
+    const Key = store.hashCaches.getOddKeys('photos').get(relPath) ?? `${profile.s3Prefix}/${relPath}`;
+    try {
+      const command = new GetObjectCommand({ Bucket: 'photos', Key, ...revision, Range: 'bytes=0-31' });
+      const { Body } = await clients.getClient().send(command);
+      return startOf(Buffer.from(await Body!.transformToByteArray()));
+    } catch {
+      return undefined;
+    }
+  }
+
+  /** Returns when nothing is under way. */
+  async idle(): Promise<void> {
+    const { engine } = this.sync;
+    while (engine.isBusy('photos') || engine.hasActiveSyncs()) await sleep(5);
+  }
+
+  [Symbol.dispose](): void {
+    this.sync[Symbol.dispose]();
+  }
+}

@@ -1,0 +1,161 @@
+import { readFileSync } from 'node:fs';
+import { GetObjectCommand, ListObjectsV2Command, ListObjectVersionsCommand } from '@aws-sdk/client-s3';
+import type { LocalAws } from '../../../../test/aws/index.ts';
+import type { Computer } from './computer.ts';
+import { idOf } from './contents.ts';
+
+const prefix = 'copy/';
+/** These change something or fetch content. */
+const transfers = /^(Put|Copy|Delete|Create|Upload|Complete|GetObject$)/;
+
+/** Two computers and the bucket that they share, once both come to rest. */
+export class Trial {
+  readonly #aws: LocalAws;
+  readonly #computers: readonly Computer[];
+
+  constructor(aws: LocalAws, computers: readonly Computer[]) {
+    this.#aws = aws;
+    this.#computers = computers;
+  }
+
+  /** Lets both sync in turn until each has what the other has. */
+  async rest(): Promise<void> {
+    for (const computer of this.#computers) await computer.idle();
+    for (let round = 0; round < 3; round++) await this.#syncAll();
+  }
+
+  async #syncAll(): Promise<void> {
+    for (const computer of this.#computers) {
+      await computer.push();
+      await computer.idle();
+      await computer.pull();
+    }
+  }
+
+  /** Answers all that is wrong. To be called at rest. */
+  async findFaults(): Promise<string[]> {
+    const begun = this.#aws.requests().length;
+    await this.#syncAll();
+    const keysInConflict = [...this.#inConflict].map((relPath) => prefix + relPath);
+    const needless = this.#aws
+      .requests()
+      .slice(begun)
+      .filter(
+        ({ operation = '', key = '' }) =>
+          transfers.test(operation) && !keysInConflict.includes(key.normalize()),
+      )
+      .map(({ operation, key }) => `${operation} ${key} at rest`);
+    const places = [...this.#computers.map(filesOf), await this.#objects()];
+    return [
+      ...needless,
+      ...this.#damaged(places),
+      ...(await this.#lost(places)),
+      ...this.#differing(places),
+      ...this.#needlessConflicts(places),
+    ];
+  }
+
+  #damaged(places: readonly Map<string, string>[]): string[] {
+    return places.flatMap((files, index) =>
+      [...files]
+        .filter(([, id]) => id.startsWith('damaged'))
+        .map(([path, id]) => `${path} at ${this.#nameOf(index)}: ${id}`),
+    );
+  }
+
+  async #lost(places: readonly Map<string, string>[]): Promise<string[]> {
+    const needed = new Set(this.#entries.flatMap((entry) => ('wrote' in entry ? entry.wrote : [])));
+    for (const entry of this.#entries) if ('gaveUp' in entry) needed.delete(entry.gaveUp);
+    for (const files of places) for (const id of files.values()) needed.delete(id);
+    if (needed.size > 0) for (const id of await this.#findReplacedByRestored()) needed.delete(id);
+    return [...needed].map((id) => `${id} is lost`);
+  }
+
+  #differing(places: readonly Map<string, string>[]): string[] {
+    const open = this.#inConflict;
+    // What was moved to a place that is in conflict stays at its former place, too, until that is decided.
+    const undecided = new Set(places.flatMap((files) => [...open].map((relPath) => files.get(relPath))));
+    const paths = new Set(places.flatMap((files) => [...files.keys()]));
+    return [...paths].flatMap((path) => {
+      const found = places.map((files) => files.get(path));
+      // A version that was brought back to one place alone stays there until somebody changes the file.
+      const isMeant = found.some((id) => id && (this.#restored.has(id) || undecided.has(id)));
+      return isMeant || open.has(path) || new Set(found).size === 1
+        ? []
+        : `${path} differs: ${found.join(', ')}`;
+    });
+  }
+
+  /** Conflicts in which one side has what the other was made from, or the same. */
+  #needlessConflicts(places: readonly Map<string, string>[]): string[] {
+    const written = new Map(
+      this.#entries.flatMap((entry) => ('wrote' in entry ? [[entry.wrote, entry]] : [])),
+    );
+    const isMadeFrom = (id: string, other: string, relPath: string) => {
+      let earlier: string | undefined = id;
+      while (earlier && earlier !== other) {
+        const entry = written.get(earlier);
+        earlier = entry?.at === relPath ? entry.over : undefined;
+      }
+      return earlier === other;
+    };
+    return this.#computers.flatMap(({ name, conflicts }, index) =>
+      conflicts.flatMap(({ relPath, kind }) => {
+        const [here, there] = [places[index]!.get(relPath), places.at(-1)!.get(relPath)];
+        if (kind !== 'multi-device' || !here || !there) return [];
+        const isNeedless = isMadeFrom(here, there, relPath) || isMadeFrom(there, here, relPath);
+        return isNeedless ? `${name} has a needless conflict about ${relPath}: ${here}, ${there}` : [];
+      }),
+    );
+  }
+
+  get #entries() {
+    return this.#computers.flatMap(({ journal }) => journal.read());
+  }
+
+  get #inConflict(): ReadonlySet<string> {
+    return new Set(this.#computers.flatMap(({ conflicts }) => conflicts.map(({ relPath }) => relPath)));
+  }
+
+  get #restored(): ReadonlySet<string> {
+    return new Set(this.#entries.flatMap((entry) => ('restored' in entry ? entry.restored : [])));
+  }
+
+  /** What the bucket still keeps below a version that somebody has brought back. */
+  async #findReplacedByRestored(): Promise<string[]> {
+    const client = this.#aws.client();
+    const { Versions = [] } = await client.send(new ListObjectVersionsCommand({ Bucket: 'photos' }));
+    const found: string[] = [];
+    let above: { Key?: string | undefined; id: string } | undefined;
+    // The newest of each key comes first.
+    for (const { Key, VersionId } of Versions) {
+      const { Body } = await client.send(new GetObjectCommand({ Bucket: 'photos', Key, VersionId }));
+      const id = idOf(Buffer.from(await Body!.transformToByteArray())) ?? '';
+      if (above?.Key === Key && this.#restored.has(above!.id)) found.push(id);
+      above = { Key, id };
+    }
+    return found;
+  }
+
+  #nameOf = (index: number) => this.#computers[index]?.name ?? 'the bucket';
+
+  async #objects(): Promise<Map<string, string>> {
+    const client = this.#aws.client();
+    const { Contents = [] } = await client.send(
+      new ListObjectsV2Command({ Bucket: 'photos', Prefix: prefix }),
+    );
+    const found = Contents.filter(({ Key }) => !Key!.endsWith('/')).map(async ({ Key }) => {
+      const { Body } = await client.send(new GetObjectCommand({ Bucket: 'photos', Key }));
+      const bytes = Buffer.from(await Body!.transformToByteArray());
+      return [Key!.slice(prefix.length).normalize(), describe(bytes)] as const;
+    });
+    return new Map(await Promise.all(found));
+  }
+}
+
+function filesOf({ user }: Computer): Map<string, string> {
+  return new Map([...user.files()].map(([relPath, path]) => [relPath, describe(readFileSync(path))]));
+}
+
+const describe = (bytes: Buffer) =>
+  idOf(bytes) ?? `damaged (${bytes.length} bytes: ${bytes.toString('latin1', 0, 40)})`;
