@@ -66,8 +66,10 @@ export class FolderSyncWork implements BackgroundOwner {
 
   /** A run that only looks whether anything has changed ends without a question. */
   describeWork(): RunningWork | undefined {
-    const isSending = this.#recoveries > 0 || this.#parts.engine.getSyncState().globalProgress !== null;
-    return isSending ? { phrase: 'folder syncs', rank: 3 } : undefined;
+    const { globalProgress, progress } = this.#parts.engine.getSyncState();
+    const isReceiving = progress.some(({ phase, filesTotal }) => phase === 'downloading' && filesTotal > 0);
+    const isBusy = this.#recoveries > 0 || globalProgress !== null || isReceiving;
+    return isBusy ? { phrase: 'folder syncs', rank: 3 } : undefined;
   }
 
   /** Takes up the profiles of who has signed in. Their runs and interrupted uploads go on by themselves. */

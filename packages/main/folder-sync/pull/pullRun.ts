@@ -29,7 +29,7 @@ export interface PullParts extends PullReportParts {
 }
 
 /** How many objects are dealt with side by side. Large ones come over several connections each. */
-const lanes = { small: 12, large: 3 };
+const lanes = { small: 24, large: 3 };
 /** In bytes. Larger files come last, so that they hold up nothing else. */
 const smallFile = 8 * 1024 ** 2;
 /** In milliseconds: how often a pull writes down what it has done, and tells how far it is. */

@@ -28,7 +28,7 @@ export function PolicyFields({ form, onChange }: Props) {
     autoSync ? 'Changes are uploaded by themselves' : 'Uploads only when you ask for it',
     deleteRemoteOnLocalDelete ? 'deletions are mirrored' : 'nothing is deleted from S3',
     ...(requirePreviewOnEverySync ? ['each push waits for your approval'] : []),
-    ...(form.autoPullEnabled ? ['changes in S3 are downloaded'] : []),
+    form.autoPullEnabled ? 'changes in S3 are downloaded' : 'changes in S3 come when you pull',
   ];
   return (
     <CollapsibleSection
