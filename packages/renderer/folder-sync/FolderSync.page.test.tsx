@@ -237,7 +237,7 @@ test('the history tells what each run has done, and with which files', async () 
   await card('Notes')
     .getByRole('button', { name: /^Files of/ })
     .click();
-  await expect.element(card('Notes')).toHaveTextContent('✓ rename new! upload b — Locked');
+  await expect.element(card('Notes')).toHaveTextContent('✓ rename newVersions! upload b — LockedVersions');
   expect(readFiles).toHaveBeenCalledWith('Notes', 7, 1000);
   await button('Export CSV of Notes').click();
   await expect.element(card('Notes').getByRole('alert')).toHaveTextContent('The disk is full.');
