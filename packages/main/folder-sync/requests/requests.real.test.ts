@@ -200,7 +200,7 @@ test('somebody else sees and changes nothing of the first user, who finds all of
   sync.accountName = 'you';
   const foreign = 'Profile does not belong to the current account';
   expect(await api.folderSyncGetProfiles()).toEqual({ profiles: [] });
-  expect(await api.folderSyncGetAllConflicts()).toEqual({ conflicts: [] });
+  expect(await api.folderSyncGetAllConflicts()).toEqual({ conflicts: [], counts: [] });
   expect(await api.folderSyncGetConflicts('photos')).toEqual({ conflicts: [], error: foreign });
   expect(await api.folderSyncGetSyncHistory('photos')).toEqual({ history: [], error: foreign });
   expect(await api.folderSyncDryRun('photos')).toMatchObject({ ok: false, filesToUpload: 0, error: foreign });

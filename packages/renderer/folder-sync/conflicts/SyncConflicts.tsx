@@ -1,4 +1,4 @@
-import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
+import type { ConflictCount, SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
@@ -15,13 +15,16 @@ const mostShown = 10;
 
 interface Props {
   profile: FolderSyncProfile;
+  /** The newest. */
   conflicts: readonly SyncConflict[];
+  /** How many there are. */
+  count: Pick<ConflictCount, 'total' | 'remotelyDeleted'>;
   /** Nothing can be changed now. */
   isOff: boolean;
 }
 
 /** Files that changed here and in S3: the user decides about each, or about some of those that he sees. */
-export function SyncConflicts({ profile, conflicts, isOff }: Props) {
+export function SyncConflicts({ profile, conflicts, count, isOff }: Props) {
   const [selectedPaths, setSelectedPaths] = useState<ReadonlySet<string>>(new Set());
   // These stay open when the conflict is over meanwhile, and are still drawn while they fade.
   const [compared, setCompared] = useState<{ shown: ShownConflict; isOpen: boolean }>();
@@ -48,7 +51,12 @@ export function SyncConflicts({ profile, conflicts, isOff }: Props) {
               of yours, <b className="font-medium">Keep local</b> sends yours to S3, and{' '}
               <b className="font-medium">Keep both</b> gives yours another name beside the one from S3.
             </p>
-            <MirroredDeletions profile={profile} conflicts={conflicts} isOff={isOff} />
+            <MirroredDeletions
+              profile={profile}
+              conflicts={conflicts}
+              count={count.remotelyDeleted}
+              isOff={isOff}
+            />
             <div className="rounded-md border border-line bg-surface">
               {conflicts.length > 1 && (
                 <SelectedConflicts
@@ -78,9 +86,9 @@ export function SyncConflicts({ profile, conflicts, isOff }: Props) {
                 ))}
               </ul>
             </div>
-            {conflicts.length > mostShown && (
+            {count.total > mostShown && (
               <p className="text-muted text-xs">
-                Showing {mostShown} of {formatCount(conflicts.length)} conflicts.
+                Showing {mostShown} of {formatCount(count.total)} conflicts.
               </p>
             )}
           </div>

@@ -45,7 +45,7 @@ export function SyncProfileCard({ profile, known, sync, pulls, isReadOnly, onEdi
   const run = isActive ? runs?.run : undefined;
   const errors = runs?.errors ?? [];
   const news = { run, isReadOnly, ...newsOf(known, errors, id) };
-  const { plan, conflicts } = news;
+  const { plan, conflicts, conflictCount } = news;
   const isOff = isPending || isReadOnly;
   const tried = sync.tried?.profile.id === id ? sync.tried : undefined;
   const pull = pulls.pulls[id];
@@ -143,7 +143,7 @@ export function SyncProfileCard({ profile, known, sync, pulls, isReadOnly, onEdi
       <SyncProblems profile={profile} texts={isActive || refusal ? [] : problemsOf(profile, news, errors)} />
       {plan && !isActive && <PendingPlan plan={plan} name={name} />}
       {pull && !isActive && <PullOutcome pull={pull} />}
-      <SyncConflicts profile={profile} conflicts={conflicts} isOff={isReadOnly} />
+      <SyncConflicts profile={profile} conflicts={conflicts} count={conflictCount} isOff={isReadOnly} />
       {!isFirstRunConfirmed(profile) && !isActive && (
         <p className="text-muted">
           Nothing is uploaded before you have seen what the first sync does, and started it.

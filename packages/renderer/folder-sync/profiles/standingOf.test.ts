@@ -1,4 +1,3 @@
-import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import { expect, test } from 'vitest';
 import { sampleProfile } from '../sampleSync.ts';
@@ -8,6 +7,7 @@ const noNews: SyncNews = {
   run: undefined,
   plan: undefined,
   conflicts: [],
+  conflictCount: { total: 0, remotelyDeleted: 0 },
   isPullIncomplete: false,
   isPolled: false,
   isUnchecked: false,
@@ -29,7 +29,7 @@ test.each<[label: string, changes: Parameters<typeof sampleProfile>[1], news?: P
   ['Paused', { enabled: false }],
   ['Incomplete', { lastSyncError: '1 file(s) locked (will retry)' }],
   ['Incomplete', {}, { isPullIncomplete: true }],
-  ['1 conflict', {}, { conflicts: [{} as SyncConflict] }],
+  ['1 conflict', {}, { conflictCount: { total: 1, remotelyDeleted: 0 } }],
   ['Awaiting approval', { lastSyncStatus: 'error' }, { plan }],
   ['Error', { lastSyncStatus: 'error' }],
   ['Idle', { lastSyncStatus: 'idle', lastSyncError: 'Sync cancelled' }],

@@ -1,4 +1,4 @@
-import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
+import type { ConflictCount, SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { FolderSyncProgress, PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import { type FolderSyncProfile, isFirstRunConfirmed } from '@corvane/bridge/folder-sync/profile.ts';
 import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
@@ -10,7 +10,9 @@ import type { FolderSync, ToldError } from '../useFolderSync.ts';
 export interface SyncNews {
   run: FolderSyncProgress | undefined;
   plan: PendingSync | undefined;
+  /** The newest. */
   conflicts: readonly SyncConflict[];
+  conflictCount: Pick<ConflictCount, 'total' | 'remotelyDeleted'>;
   /** The last pull could not bring all. */
   isPullIncomplete: boolean;
   /** Its folder is looked through now and then, as it cannot be watched. */
@@ -26,6 +28,8 @@ interface Standing {
   variant: NonNullable<Parameters<typeof InlineNotice>[0]['variant']>;
 }
 
+const noConflicts = { total: 0, remotelyDeleted: 0 };
+
 /** What is known of a profile by its id. */
 export function newsOf(
   known: FolderSync,
@@ -35,6 +39,7 @@ export function newsOf(
   return {
     plan: known.plans.find(({ profileId }) => profileId === id),
     conflicts: known.conflicts.filter(({ profileId }) => profileId === id),
+    conflictCount: known.conflictCounts.find(({ profileId }) => profileId === id) ?? noConflicts,
     isPullIncomplete: errors.some(({ profileId, isOfPull }) => isOfPull && profileId === id),
     isPolled: known.polledIds.includes(id),
     isUnchecked: known.uncheckedIds.includes(id),
@@ -48,7 +53,7 @@ export const isPulling = (run: FolderSyncProgress | undefined) => run?.phase ===
 /** How a profile stands, in a word or two. It is "Synced" only while every change is sent by itself and none waits. */
 export function standingOf(profile: FolderSyncProfile, news: SyncNews, now = new Date()): Standing {
   const { lastSyncStatus, lastSyncError, enabled, autoSync } = profile;
-  const { run, plan, conflicts, isReadOnly } = news;
+  const { run, plan, conflictCount, isReadOnly } = news;
   if (isSyncing(profile) || isPulling(run)) {
     if (run?.waiting) return { label: 'Waiting', variant: 'warning' };
     return { label: isPulling(run) ? 'Pulling' : 'Syncing', variant: 'info' };
@@ -57,8 +62,8 @@ export function standingOf(profile: FolderSyncProfile, news: SyncNews, now = new
   if (lastSyncStatus === 'error') return { label: 'Error', variant: 'danger' };
   if (!enabled) return { label: 'Paused', variant: 'neutral' };
   if (!isFirstRunConfirmed(profile)) return { label: 'Not started', variant: 'neutral' };
-  if (conflicts.length > 0)
-    return { label: pluralizeCount(conflicts.length, 'conflict'), variant: 'warning' };
+  if (conflictCount.total > 0)
+    return { label: pluralizeCount(conflictCount.total, 'conflict'), variant: 'warning' };
   if ((lastSyncError && lastSyncStatus === 'success') || news.isPullIncomplete)
     return { label: 'Incomplete', variant: 'warning' };
   if (lastSyncStatus !== 'success') return { label: 'Idle', variant: 'neutral' };
