@@ -1,3 +1,4 @@
+import { existsSync, readFileSync } from 'node:fs';
 import {
   CopyObjectCommand,
   DeleteObjectCommand,
@@ -7,6 +8,7 @@ import { CreateQueueCommand, GetQueueAttributesCommand, SQSClient } from '@aws-s
 import { expect, onTestFinished, test } from 'vitest';
 import { startAwsForTests } from '../../../../../test/support/awsForTests.ts';
 import { testBucket } from '../../../testBucket.ts';
+import { TestFolderSync } from '../../testFolderSync.ts';
 import { TestAutomaticSyncs } from '../testAutomaticSyncs.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
@@ -61,4 +63,23 @@ test('what another computer changes is pulled as soon as the queue tells of it',
   await expect.poll(() => syncs.takeLog()).toEqual([`${pull} c`]);
   await expect.poll(countMessages).toBe(0);
   expect(syncs.takeLog()).toEqual([]);
+});
+
+test('a file that another computer saves is in the folder at once, and no other is looked for', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  await makeQueue();
+  sync.automatic.arm(
+    sync.store.profiles.updateProfile('photos', {
+      autoSync: false,
+      remoteEventQueueUrl: 'https://sqs.us-east-1.amazonaws.com/123456789012/events',
+    })!,
+  );
+  await expect.poll(() => aws.requests('ListObjectsV2').length).toBe(1);
+  await expect.poll(() => aws.requests('ReceiveMessage').length).toBeGreaterThan(0);
+  await put('copy/days/1', 'Lisbon');
+  const path = `${sync.folder}/days/1`;
+  await expect.poll(() => existsSync(path) && readFileSync(path, 'utf8')).toBe('Lisbon');
+  const lists = aws.requests('ListObjectsV2').map(({ query }) => query.prefix);
+  expect(lists).toEqual(['copy/', 'copy/days/1']);
+  await expect.poll(countMessages).toBe(0);
 });
