@@ -14,6 +14,7 @@ const parts = [
   'comparing',
   'syncing',
   'scanning',
+  'pulling',
   'firstSync',
 ];
 

@@ -10,6 +10,7 @@ import { refuseAcl } from './missing/acls.ts';
 import { Annotations } from './missing/annotations.ts';
 import { refuseCondition } from './missing/conditions.ts';
 import { badDigest, checkMd5, WrongDigest } from './missing/contentMd5.ts';
+import { longPoll } from './missing/longPoll.ts';
 import { refuseSize } from './missing/multipartSize.ts';
 import { answerObjectLock, objectLockOperation, refuseRetention } from './missing/objectLock.ts';
 import { Owners } from './missing/owners.ts';
@@ -105,6 +106,10 @@ export class Backend {
     const { connection, expect, ...headers } = message.headers;
     const bucket = bucketInHost(request);
     const account = this.#accountOf(request);
+    if (request.operation === 'ReceiveMessage') {
+      const ask = (input: string) => this.#ask(headers, account, input);
+      return toReply(await longPoll(await text(body as AsyncIterable<Uint8Array>), ask, gone));
+    }
     const onward = http.request(this.#endpoint, {
       agent: this.#agent,
       method: request.method,
@@ -130,6 +135,20 @@ export class Backend {
       );
     }
     return await this.#complete(request, { status: reply.statusCode!, headers: reply.headers, body: reply });
+  }
+
+  /** Sends moto a request of a service that speaks JSON, in another one's name. */
+  #ask(headers: IncomingMessage['headers'], account: string | undefined, body: string): Promise<Response> {
+    const { authorization = '', 'x-amz-target': target } = headers;
+    return fetch(this.#endpoint, {
+      method: 'POST',
+      headers: {
+        authorization,
+        'x-amz-target': String(target),
+        ...(account && { 'x-moto-account-id': account }),
+      },
+      body,
+    });
   }
 
   async erase(): Promise<void> {

@@ -28,6 +28,7 @@ import {
   PutBucketAclCommand,
   PutBucketLifecycleConfigurationCommand,
   PutBucketMetricsConfigurationCommand,
+  PutBucketNotificationConfigurationCommand,
   PutBucketOwnershipControlsCommand,
   PutBucketPolicyCommand,
   PutBucketVersioningCommand,
@@ -40,6 +41,7 @@ import {
   type S3ClientConfig,
   UploadPartCommand,
 } from '@aws-sdk/client-s3';
+import { CreateQueueCommand, ReceiveMessageCommand, SQSClient } from '@aws-sdk/client-sqs';
 import { getSignedUrl } from '@aws-sdk/s3-request-presigner';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { type AccessKey, startLocalAws } from './index.ts';
@@ -522,4 +524,31 @@ test('forgets everything when asked', async () => {
   expect(await failureOf(client.send(new HeadBucketCommand({ Bucket: 'ireland' })))).toMatchObject({
     status: 404,
   });
+});
+
+test('a queue hears of a deletion in a bucket with versions, and who waits for that holds up nobody', async () => {
+  const queue = new SQSClient(aws);
+  const { QueueUrl } = await queue.send(new CreateQueueCommand({ QueueName: 'events' }));
+  const receive = async () => {
+    const waiting = new ReceiveMessageCommand({ QueueUrl, WaitTimeSeconds: 20, MaxNumberOfMessages: 10 });
+    const { Messages = [] } = await queue.send(waiting);
+    return Messages.map(({ Body }) => JSON.parse(Body!));
+  };
+  const Events = ['s3:ObjectRemoved:*' as const];
+  const QueueConfigurations = [{ QueueArn: 'arn:aws:sqs:us-east-1:123456789012:events', Events }];
+  const NotificationConfiguration = { QueueConfigurations };
+  await client.send(new PutBucketNotificationConfigurationCommand({ Bucket, NotificationConfiguration }));
+  expect(await receive()).toMatchObject([{ Event: 's3:TestEvent' }]);
+
+  const VersioningConfiguration = { Status: 'Enabled' as const };
+  await client.send(new PutBucketVersioningCommand({ Bucket, VersioningConfiguration }));
+  await client.send(new PutObjectCommand({ Bucket, Key: 'film' }));
+  const began = performance.now();
+  const received = receive();
+  await expect.poll(() => aws.requests('ReceiveMessage')).toHaveLength(2);
+  await client.send(new DeleteObjectCommand({ Bucket, Key: 'film' }));
+  expect(await received).toMatchObject([
+    { Records: [{ eventName: 'ObjectRemoved:DeleteMarkerCreated', s3: { object: { key: 'film' } } }] },
+  ]);
+  expect(performance.now() - began).toBeLessThan(20_000);
 });

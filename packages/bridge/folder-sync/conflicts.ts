@@ -14,6 +14,14 @@ export interface SyncConflict {
   kind: 'multi-device' | 'remote-deleted';
 }
 
+/** How many conflicts a profile has. */
+export interface ConflictCount {
+  profileId: string;
+  total: number;
+  /** Those whose objects are gone. */
+  remotelyDeleted: number;
+}
+
 /** How a profile's `lastSyncError` ends what it tells of conflicts: the window shows these by themselves. */
 export const inConflictText = 'file(s) in conflict (waiting on user)';
 
@@ -65,7 +73,11 @@ export const conflictRequests = {
     (id: string) => ({ id }),
     reply<{ conflicts: SyncConflict[]; error?: string }>(),
   ),
-  folderSyncGetAllConflicts: ask<{ conflicts: SyncConflict[] }>('folderSync:getAllConflicts', 'reads'),
+  /** The newest 100 of each profile, and how many there are. */
+  folderSyncGetAllConflicts: ask<{ conflicts: SyncConflict[]; counts: ConflictCount[] }>(
+    'folderSync:getAllConflicts',
+    'reads',
+  ),
   folderSyncPreviewConflict: packed(
     'folderSync:previewConflict',
     'reads',

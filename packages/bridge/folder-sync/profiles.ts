@@ -23,6 +23,14 @@ export interface OtherDeviceProfile {
   lastSyncStatus: string | null;
 }
 
+export interface OtherDevicesReply {
+  /** False where no account service is set up: there is nothing to sign in to then. */
+  available: boolean;
+  signedIn: boolean;
+  profiles: OtherDeviceProfile[];
+  error?: string;
+}
+
 /** Folders that are kept in step with a bucket, by the ids of their profiles. */
 export const profileRequests = {
   /** Answers null when the user has chosen none. */
@@ -68,11 +76,7 @@ export const profileRequests = {
     reply<{ profiles: Record<string, unknown>[]; error?: string }>(),
   ),
   /** Those of this account's other computers. */
-  folderSyncGetOtherDeviceProfiles: ask<{
-    signedIn: boolean;
-    profiles: OtherDeviceProfile[];
-    error?: string;
-  }>('folderSync:getOtherDeviceProfiles', 'reads'),
+  folderSyncGetOtherDeviceProfiles: ask<OtherDevicesReply>('folderSync:getOtherDeviceProfiles', 'reads'),
   /** `uncheckedIds` are those whose folders may hold changes that no run has looked for yet. */
   folderSyncGetPollingModeProfiles: ask<{ profileIds: string[]; uncheckedIds: string[] }>(
     'folderSync:getPollingModeProfiles',

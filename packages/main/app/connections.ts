@@ -22,10 +22,11 @@ import {
 import { onWakeUp } from '../onWakeUp.ts';
 import { resourcesFolder } from '../resourcesFolder.ts';
 import {
+  AccountService,
   AwsCliLogins,
   createIdentityCenter,
-  getAccountAuthStatus,
   type IdentityCenter,
+  MachineId,
   registerCliLogin,
   registerIdentityCenter,
 } from '../sign-in/index.ts';
@@ -46,6 +47,10 @@ export interface Connections {
   /** Clients of saved accounts, which leave the session alone. */
   accountClients: AccountClients;
   signIn: SignIn;
+  /** The user's account with the makers of the program. */
+  account: AccountService;
+  /** Tells this computer from others. */
+  getMachineId: MachineId['getMachineId'];
   /** Where everything that works in the background registers. */
   work: BackgroundWork;
   /** What the user has cancelled since the sign-in. */
@@ -67,6 +72,9 @@ export function createConnections(
   const saved = new SavedConnections({ shell, cli: cliLogins });
   const clients = new S3ClientManager({ network, cli: cliLogins, getMainWindow });
   const accountClients = new AccountClients({ saved, sso, network });
+  const { getMachineId } = new MachineId(shell);
+  const address = process.env.CORVANE_ACCOUNT_SERVICE;
+  const account = new AccountService({ shell, network, getMachineId, address });
   const work = new BackgroundWork();
   const cancelledUploads = new CancelledUploads();
   const signIn = createSignIn({
@@ -79,7 +87,7 @@ export function createConnections(
     work,
     barrier,
     cancelledUploads,
-    getAccountAuthStatus,
+    getAccountAuthStatus: account.getAccountAuthStatus,
   });
   network.onNetworkSettingsChanged(() => signIn.keeper.reconnect());
   onWakeUp(() => signIn.keeper.reconnect());
@@ -93,6 +101,8 @@ export function createConnections(
     clients,
     accountClients,
     signIn,
+    account,
+    getMachineId,
     work,
     cancelledUploads,
   };

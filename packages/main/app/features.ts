@@ -20,7 +20,6 @@ import { registerHistory } from '../history/index.ts';
 import { registerLambda } from '../lambda/index.ts';
 import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from '../objects/index.ts';
 import { registerPermissions } from '../permissions/index.ts';
-import { MachineId } from '../sign-in/index.ts';
 import { createTransfers, registerTransfers, TransferJournal } from '../transfers/index.ts';
 import { registerTwoPanes } from '../two-panes/index.ts';
 import {
@@ -154,7 +153,6 @@ const features: readonly Feature[] = [
         workbench,
         identity: connections.signIn.identity,
         getMainWindow: mainWindow.get,
-        getMachineId: new MachineId(shell).getMachineId,
       }),
   },
   {

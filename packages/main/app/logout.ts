@@ -2,12 +2,12 @@ import { connectionRequests } from '@corvane/bridge/connections/requests.ts';
 import { accountEvents, accountRequests } from '@corvane/bridge/sign-in/account.ts';
 import { push, registerHandler } from '../bridge.ts';
 import { createSessionLogout } from '../connections/index.ts';
-import { getAccountAuthStatus } from '../sign-in/index.ts';
 import type { Program } from './program.ts';
 
 /** Answers the requests that end the session, and the one that asks how the account stands. */
 export function registerLogout({ shell, mainWindow, connections, barrier }: Program): void {
   const { accountClients, cliLogins, session, signIn, work } = connections;
+  const { getAccountAuthStatus } = connections.account;
   const logoutSession = createSessionLogout({
     barrier,
     stopWork: () => work.stop(),

@@ -14,7 +14,12 @@ export { createSignIn, type SignIn } from './key-sign-in/createSignIn.ts';
 export { environmentKeys } from './key-sign-in/environmentKeys.ts';
 export { listBucketNames, listBuckets } from './key-sign-in/listBuckets.ts';
 export { registerKeySignIn } from './key-sign-in/registerKeySignIn.ts';
-export { type BackgroundOwner, BackgroundWork, type RunningWork } from './logout/backgroundWork.ts';
+export {
+  type BackgroundOwner,
+  BackgroundWork,
+  type RunningWork,
+  type SignedInUser,
+} from './logout/backgroundWork.ts';
 export { LatestRequest } from './logout/latestRequest.ts';
 export { endOfRequest, endWithRequest, uninterrupted } from './logout/requestCalls.ts';
 export { requestsUnderWay } from './logout/requestsUnderWay.ts';

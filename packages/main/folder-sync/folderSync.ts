@@ -1,5 +1,6 @@
 import { AutomaticSyncs } from './automatic/automaticSyncs.ts';
 import { FolderSyncWork } from './automatic/folderSyncWork.ts';
+import { DeviceRegistry } from './registry/deviceRegistry.ts';
 import { FolderSyncEngine } from './run/folderSyncEngine.ts';
 import { InterruptedUploads } from './run/interruptedUploads.ts';
 import type { FolderSyncServices } from './services.ts';
@@ -14,6 +15,7 @@ export interface FolderSync {
   engine: FolderSyncEngine;
   interruptedUploads: InterruptedUploads;
   automatic: AutomaticSyncs;
+  registry: DeviceRegistry;
 }
 
 /** Makes all parts ready. Those who sign in and out, and the end of the program, reach them from then on. */
@@ -21,12 +23,14 @@ export function createFolderSync(services: FolderSyncServices): FolderSync {
   const store = openSyncStore({
     userDataFolder: services.shell.userDataFolder,
     onError: (message) => events.error('__system__', message),
+    onStatusChange: (profile) => registry.handleStatusChange(profile),
   });
+  const registry = new DeviceRegistry(services, store);
   const events = createSyncEvents(services, store);
   const engine = new FolderSyncEngine(services, store, events);
   const interruptedUploads = new InterruptedUploads(services, store, events);
   const parts = { services, store, events, engine, interruptedUploads };
   const automatic = new AutomaticSyncs(parts);
-  services.work.register(new FolderSyncWork(parts, automatic));
-  return { ...parts, automatic };
+  services.work.register(new FolderSyncWork(parts, automatic, registry));
+  return { ...parts, automatic, registry };
 }

@@ -12,6 +12,7 @@ import { dirname, join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { folderSyncRequests } from '@corvane/bridge/folder-sync/requests.ts';
 import type { Shell, ShellWindow } from '@corvane/shell';
+import { AccountService } from '../sign-in/index.ts';
 import { clientOf } from '../testClient.ts';
 import { TestSession } from '../testSession.ts';
 import { storesIn, TestKeyring } from '../testStores.ts';
@@ -92,7 +93,9 @@ export class TestFolderSync extends TestSession {
       editIdentity: keys.accessKeyId,
       ...(endpointConfig && { endpointConfig }),
     });
-    this.services = { ...base, transfers, getMachineId: async () => machineId };
+    const getMachineId = async () => machineId;
+    const account = new AccountService({ ...base, getMachineId });
+    this.services = { ...base, transfers, account, getMachineId };
     const sync = registerFolderSync(this.registry, this.services);
     this.store = sync.store;
     this.engine = sync.engine;

@@ -1,4 +1,4 @@
-export { getAccountAuthStatus } from './account.ts';
+export { AccountService } from './account/accountService.ts';
 export { AwsCliLogins } from './cli-login/awsCliLogins.ts';
 export { exportCliCredentials } from './cli-login/exportCredentials.ts';
 export { verifyRenewedCliIdentity } from './cli-login/identityCheck.ts';

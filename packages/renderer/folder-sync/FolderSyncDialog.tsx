@@ -6,6 +6,7 @@ import type { BucketPlace } from './editor/profileForm.ts';
 import { SyncProfileEditor } from './editor/SyncProfileEditor.tsx';
 import { SyncProfileList } from './profiles/SyncProfileList.tsx';
 import { FirstSyncPreviewDialog } from './runs/FirstSyncPreviewDialog.tsx';
+import { usePulls } from './runs/usePulls.ts';
 import { useSyncNow } from './runs/useSyncNow.ts';
 import { useFolderSyncProfiles } from './useFolderSync.ts';
 
@@ -20,14 +21,20 @@ interface Props {
 
 type View = 'list' | 'new' | FolderSyncProfile;
 
-/** Folders that keep a copy of their own in a bucket: how they stand, and what they do. Mounted anew for each opening. */
+/** Folders that are kept in step with a bucket: how they stand, and what they do. Mounted anew for each opening. */
 export function FolderSyncDialog({ open, onOpenChange, place, isForNew }: Props) {
   const reading = useFolderSyncProfiles();
   const [chosen, setView] = useState<View | undefined>(isForNew ? 'new' : undefined);
   const hasNone = reading.isSuccess && reading.data.profiles.length === 0;
   // Who has no profile yet has come from a bucket to make one.
   const view = chosen ?? (hasNone && place.bucket ? 'new' : 'list');
-  const sync = useSyncNow();
+  const sync = useSyncNow(open);
+  const pulls = usePulls();
+  const beginFirstRun = async (profile: FolderSyncProfile) => {
+    const { initialSyncMode } = profile;
+    const isPulled = initialSyncMode === 'push' || (await pulls.pull(profile));
+    if (isPulled && initialSyncMode !== 'pull') await sync.run(profile);
+  };
   return (
     <>
       <WorkDialog
@@ -39,12 +46,13 @@ export function FolderSyncDialog({ open, onOpenChange, place, isForNew }: Props)
             Folder Sync
           </>
         }
-        description="Folders of this computer that keep a copy of their own in a bucket."
+        description="Folders of this computer that are kept in step with a bucket."
       >
         {view === 'list' ? (
           <SyncProfileList
             reading={reading}
             sync={sync}
+            pulls={pulls}
             onNew={() => setView('new')}
             onEdit={(profile) => setView(profile)}
           />
@@ -55,7 +63,7 @@ export function FolderSyncDialog({ open, onOpenChange, place, isForNew }: Props)
             onLeave={() => setView('list')}
             onCreated={(profile) => {
               setView('list');
-              void sync.run(profile);
+              void beginFirstRun(profile);
             }}
           />
         )}

@@ -3,17 +3,19 @@ import { formatCount, pluralizeCount } from '../formatNumbers.ts';
 import { formatTimeLeft, formatTransferRate, transfersPanelStore } from '../transfers/index.ts';
 import { Button } from '../ui/index.ts';
 import { sendWindowEvent } from '../window/index.ts';
-import { isUnderWay, needsAttention } from './profiles/standingOf.ts';
+import { needsAttention } from './profiles/standingOf.ts';
+import { totalUnderWay } from './runs/totalUnderWay.ts';
 import { type FolderSync, useFolderSyncProfiles, useSyncRuns } from './useFolderSync.ts';
 
 /** How folder sync stands, in a line for the list of transfers. */
 export function FolderSyncSummary() {
   const reading = useFolderSyncProfiles();
-  const total = useSyncRuns(({ globalProgress }) => globalProgress);
+  const runs = useSyncRuns(({ globalProgress, progress, errors }) => ({ globalProgress, progress, errors }));
   if (!reading.isSuccess) return null;
   const known: FolderSync = reading.data;
   const { profiles } = known;
-  const attention = profiles.filter((profile) => needsAttention(profile, known)).length;
+  const total = runs && totalUnderWay(runs, profiles);
+  const attention = profiles.filter((profile) => needsAttention(profile, known, runs?.errors ?? [])).length;
   const idle =
     profiles.length > 0
       ? `Idle · ${pluralizeCount(profiles.length, 'sync profile')}`
@@ -30,8 +32,7 @@ export function FolderSyncSummary() {
         aria-label="Folder Sync summary"
         className="min-w-0 flex-1 text-muted tabular-nums"
       >
-        <span className="font-medium text-ink">Folder Sync:</span>{' '}
-        {isUnderWay(total, profiles) ? describeRun(total) : idle}
+        <span className="font-medium text-ink">Folder Sync:</span> {total ? describeRun(total) : idle}
         {attention > 0 && <span className="text-warning"> · {formatCount(attention)} need attention</span>}
       </p>
       <Button variant="outline" size="sm" aria-label="Open Folder Sync" onClick={open}>

@@ -37,12 +37,21 @@ export class SampleSync {
 
   readonly api: Partial<Api> = {
     folderSyncGetProfiles: async () => ({ profiles: this.profiles }),
-    folderSyncGetAllConflicts: async () => ({ conflicts: this.conflicts }),
+    folderSyncGetAllConflicts: async () => ({
+      conflicts: this.profiles.flatMap(({ id }) => this.#conflictsOf(id).slice(0, 100)),
+      counts: this.profiles.map(({ id }) => ({
+        profileId: id,
+        total: this.#conflictsOf(id).length,
+        remotelyDeleted: this.#conflictsOf(id).filter(({ kind }) => kind === 'remote-deleted').length,
+      })),
+    }),
+    folderSyncGetConflicts: async (id) => ({ conflicts: this.#conflictsOf(id) }),
     folderSyncGetAllPendingConfirmations: async () => ({ plans: this.plans }),
     folderSyncGetPollingModeProfiles: async () => ({
       profileIds: this.polledIds,
       uncheckedIds: this.uncheckedIds,
     }),
+    folderSyncGetOtherDeviceProfiles: async () => ({ available: false, signedIn: false, profiles: [] }),
     folderSyncGetSyncState: async () => this.state,
     folderSyncDryRun: async (profileId) => ({
       profileId,
@@ -55,4 +64,8 @@ export class SampleSync {
       ...this.dryRun,
     }),
   };
+
+  #conflictsOf(id: string): SyncConflict[] {
+    return this.conflicts.filter(({ profileId }) => profileId === id);
+  }
 }

@@ -1,4 +1,4 @@
-import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
+import type { ConflictCount, SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { FolderSyncError, PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { SyncState } from '@corvane/bridge/folder-sync/runs.ts';
@@ -12,7 +12,10 @@ export const runsKey = ['folderSyncRuns'];
 /** The signed-in account's profiles, and what waits for the user. */
 export interface FolderSync {
   profiles: FolderSyncProfile[];
+  /** The newest of each profile. */
   conflicts: SyncConflict[];
+  /** How many there are. */
+  conflictCounts: ConflictCount[];
   plans: PendingSync[];
   /** Whose folders are looked through now and then, as they cannot be watched. */
   polledIds: string[];
@@ -28,13 +31,13 @@ export function useFolderSyncProfiles() {
   return useRead({
     key: profilesKey,
     async request() {
-      const [listed, { conflicts }, { plans }, { profileIds, uncheckedIds }] = await Promise.all([
+      const [listed, { conflicts, counts }, { plans }, { profileIds, uncheckedIds }] = await Promise.all([
         refusable(api.folderSyncGetProfiles()),
         api.folderSyncGetAllConflicts(),
         api.folderSyncGetAllPendingConfirmations(),
         api.folderSyncGetPollingModeProfiles(),
       ]);
-      return { ...listed, conflicts, plans, polledIds: profileIds, uncheckedIds };
+      return { ...listed, conflicts, conflictCounts: counts, plans, polledIds: profileIds, uncheckedIds };
     },
     isGlobal: true,
     staleTime: 0,
@@ -42,9 +45,14 @@ export function useFolderSyncProfiles() {
   });
 }
 
+export interface ToldError extends FolderSyncError {
+  /** The next pull may put it right, no upload does. */
+  isOfPull: boolean;
+}
+
 /** What runs now, and what the user was told of it. */
 export interface SyncRuns extends SyncState {
-  errors: FolderSyncError[];
+  errors: ToldError[];
 }
 
 /** What runs now; `useFolderSyncEvents` keeps it up to date. Who selects a part is drawn anew only when that changes. */

@@ -1,12 +1,19 @@
+import type { FolderSyncProgress } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { refreshListings } from '../objects/index.ts';
-import { profilesKey, runsKey, type SyncRuns } from './useFolderSync.ts';
+import { isPulling } from './profiles/standingOf.ts';
+import { profilesKey, runsKey, type SyncRuns, type ToldError } from './useFolderSync.ts';
 
 /** A run can find thousands of conflicts at once. */
 const pause = 100;
 const mostErrors = 50;
+
+/** Whether a run begins that finds out for itself whether this is still wrong. */
+function isAnew({ phase, filesTotal }: FolderSyncProgress, { isOfPull }: ToldError): boolean {
+  return isOfPull ? phase === 'downloading' && filesTotal === 0 : phase === 'scanning';
+}
 
 /** Keeps what the window knows of folder sync up to date. */
 export function useFolderSyncEvents(): void {
@@ -39,25 +46,34 @@ export function useFolderSyncEvents(): void {
       if (bucketName) refreshListings(queryClient, bucketName);
     };
 
+    const lastTold = new Map<string, FolderSyncProgress>();
     const ends = [
       api.onFolderSyncProgress((run) => {
         const { profileId, phase } = run;
+        lastTold.set(profileId, run);
         const withoutIts = <Item extends { profileId: string }>(items: Item[]) =>
           items.filter((one) => one.profileId !== profileId);
         if (phase === 'done') {
-          void changeWithProfiles(({ progress }) => ({ progress: withoutIts(progress) }));
+          void changeWithProfiles(({ progress }) => ({
+            // The next run may have begun meanwhile.
+            progress: lastTold.get(profileId) === run ? withoutIts(progress) : progress,
+          }));
           showObjects(profileId);
           return;
         }
         change(({ progress, errors }) => ({
           progress: [...withoutIts(progress), run],
-          // A new run finds out for itself what is wrong.
-          errors: phase === 'scanning' ? withoutIts(errors) : errors,
+          errors: errors.filter((error) => error.profileId !== profileId || !isAnew(run, error)),
         }));
       }),
-      api.onFolderSyncError((error) =>
-        changeWithProfiles(({ errors }) => ({ errors: [...errors, error].slice(-mostErrors) })),
-      ),
+      api.onFolderSyncError((error) => {
+        const known = queryClient.getQueriesData<SyncRuns>({ queryKey: runsKey });
+        const progress = known.flatMap(([, runs]) => runs?.progress ?? []);
+        const isOfPull = isPulling(progress.find(({ profileId }) => profileId === error.profileId));
+        void changeWithProfiles(({ errors }) => ({
+          errors: [...errors, { ...error, isOfPull }].slice(-mostErrors),
+        }));
+      }),
       api.onFolderSyncGlobalProgress((globalProgress) => change(() => ({ globalProgress }))),
       api.onFolderSyncFileQueue((fileQueue) => change(() => ({ fileQueue }))),
       api.onFolderSyncProfilesChanged(readProfiles),

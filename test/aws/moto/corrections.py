@@ -4,6 +4,7 @@ import io
 from types import SimpleNamespace
 
 from moto.moto_server.utilities import RegexConverter
+from moto.s3 import notifications
 from moto.s3.exceptions import NoSuchUpload
 from moto.s3.models import FakeDeleteMarker, FakeGrant, MultipartDict, S3Backend
 from moto.s3.responses import S3Response
@@ -145,6 +146,21 @@ def copy_with_lock(self, *others):
 
 
 S3Response._key_response_put = copy_with_lock
+
+
+set_delete_marker = S3Backend._set_delete_marker
+
+
+def tell_of_delete_marker(self, bucket_name, key_name):
+    """Sends the event that an object has been deleted from a bucket with versions, as it does for those without."""
+    marker = set_delete_marker(self, bucket_name, key_name)
+    event = notifications.S3NotificationEvent.OBJECT_REMOVED_DELETE_MARKER_CREATED_EVENT
+    key = SimpleNamespace(name=key_name, etag="", size=0)
+    notifications.send_event(self.account_id, event, self.get_bucket(bucket_name), key)
+    return marker
+
+
+S3Backend._set_delete_marker = tell_of_delete_marker
 
 
 restore_object = S3Backend.restore_object

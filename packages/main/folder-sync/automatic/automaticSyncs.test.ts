@@ -99,7 +99,7 @@ test.for<[string, Partial<FolderSyncProfile>]>([
   syncs.automatic.begin('photos');
   sleepAndWake();
   expect(runsWithin(10)).toEqual([]);
-  syncs.work.resume();
+  syncs.work.resume({ email: null });
   expect(runsWithin(10)).toEqual([]);
 });
 

@@ -6,9 +6,9 @@ import { isReadOnly } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
 import type { FolderSyncEngine, LastRun } from '../run/folderSyncEngine.ts';
 import type { InterruptedUploads } from '../run/interruptedUploads.ts';
-import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import type { SyncEvents } from '../syncEvents.ts';
+import { type AutomaticPullParts, AutomaticPulls } from './pulls/automaticPulls.ts';
 import { WatchedFolders, type WatchThread } from './watching/watchedFolders.ts';
 
 /** All in milliseconds. */
@@ -18,11 +18,12 @@ const pollInterval = 5 * 60_000;
 const longestPause = 30 * 60_000;
 
 export interface AutomaticSyncParts {
-  services: Pick<FolderSyncServices, 'identity' | 'workbench'>;
+  services: AutomaticPullParts['services'];
   store: SyncStore;
   engine: Pick<
     FolderSyncEngine,
     | 'syncProfile'
+    | 'pullProfile'
     | 'claim'
     | 'stopSync'
     | 'stopAllSyncs'
@@ -36,27 +37,33 @@ export interface AutomaticSyncParts {
   interruptedUploads: Pick<InterruptedUploads, 'recover' | 'drainPendingAborts'>;
 }
 
-/** Begins runs that nobody asks for: after a change in a folder, a sign-in or a sleep, and now and then to make sure. */
+/** Begins runs that nobody asks for: after a change in a folder or a bucket, a sign-in or a sleep, and now and then to make sure. */
 export class AutomaticSyncs {
   readonly #parts: AutomaticSyncParts;
   readonly #folders: WatchedFolders;
+  readonly #pulls: AutomaticPulls;
   #endLooks = () => {};
 
   constructor(parts: AutomaticSyncParts, startThread?: () => WatchThread) {
     this.#parts = parts;
     const listener = {
       onChanging: () => parts.events.profilesChanged(),
-      onChange: (profileId: string) => this.begin(profileId),
+      onChange: (profileId: string) => this.#push(profileId),
       onPollingMode: (profileId: string, reason?: string) => this.#tellPollingMode(profileId, reason),
     };
     this.#folders = new WatchedFolders(listener, startThread);
+    this.#pulls = new AutomaticPulls({
+      ...parts,
+      loadQueueRequests: () => import('./pulls/queueRequests.ts'),
+    });
   }
 
   /**
    * Brings what runs by itself for a profile in line with its record: it is watched if it is enabled, syncs by itself and its
-   * first run was confirmed.
+   * first run was confirmed. Pulls do not depend on whether it syncs by itself.
    */
   arm(profile: FolderSyncProfile): void {
+    this.#pulls.arm(profile);
     const isFirst = this.#folders.profileIds.length === 0;
     if (profile.autoSync && mayRunByItself(profile, this.#parts.services)) {
       this.#folders.watch(profile);
@@ -66,19 +73,22 @@ export class AutomaticSyncs {
     }
   }
 
-  /** Begins a run of a profile that is armed. */
+  /** Begins at once what a profile that is armed does by itself. */
   begin(profileId: string): void {
-    if (this.#folders.has(profileId)) void this.#parts.engine.syncProfile(profileId, 'automatic');
+    this.#push(profileId);
+    this.#pulls.begin(profileId);
   }
 
   /** Ends all that runs by itself for a profile, and its run. */
   async disarm(profileId: string, mode: StopMode): Promise<void> {
+    this.#pulls.disarm(profileId);
     this.#unwatch(profileId);
     await this.#parts.engine.stopSync(profileId, mode);
   }
 
   /** Ends all that runs. */
   async disarmAll(mode: StopMode): Promise<void> {
+    this.#pulls.disarmAll();
     for (const profileId of this.#folders.profileIds) this.#unwatch(profileId);
     await this.#parts.engine.stopAllSyncs(mode);
   }
@@ -93,6 +103,10 @@ export class AutomaticSyncs {
     return this.#folders.profileIds.filter(
       (profileId) => this.#folders.isChanging(profileId) || this.#parts.engine.isPending(profileId),
     );
+  }
+
+  #push(profileId: string): void {
+    if (this.#folders.has(profileId)) void this.#parts.engine.syncProfile(profileId, 'automatic');
   }
 
   #unwatch(profileId: string): void {
@@ -117,7 +131,7 @@ export class AutomaticSyncs {
       const profile = store.profiles.getProfile(profileId);
       if (!profile || !isWithinTransferWindow(profile) || !isDue(profileId)) continue;
       this.#folders.renew(profileId);
-      this.begin(profileId);
+      this.#push(profileId);
     }
   }
 

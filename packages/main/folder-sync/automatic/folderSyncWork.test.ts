@@ -38,7 +38,7 @@ test('a sign-in takes up what is his, and waits for no upload', async () => {
   await Promise.all(['films', 'manual', 'theirs'].map(leaveUpload));
   const runId = syncs.store.history.recordSyncStart('films');
 
-  syncs.work.resume();
+  syncs.work.resume({ email: null });
   await vi.advanceTimersByTimeAsync(0);
   expect(syncs.takeLog().sort()).toEqual([
     'automatic run of films',
@@ -60,7 +60,7 @@ test('nothing goes on after a logout', async () => {
   syncs.add('photos');
   syncs.add('manual', { autoSync: false });
   await leaveUpload('manual');
-  syncs.work.resume();
+  syncs.work.resume({ email: null });
   expect(syncs.work.isActive()).toBe(true);
   syncs.takeLog();
   await syncs.work.stop();

@@ -5,10 +5,12 @@ import {
   type BackgroundOwner,
   isSameOwner,
   type RunningWork,
+  type SignedInUser,
   uninterrupted,
 } from '../../connections/index.ts';
 import type { StopMode } from '../../transfers/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
+import type { DeviceRegistry } from '../registry/deviceRegistry.ts';
 import type { AutomaticSyncParts, AutomaticSyncs } from './automaticSyncs.ts';
 
 /** In milliseconds. */
@@ -19,23 +21,36 @@ export class FolderSyncWork implements BackgroundOwner {
   readonly name = 'folderSync';
   readonly #parts: AutomaticSyncParts;
   readonly #automatic: AutomaticSyncs;
+  readonly #registry: Pick<DeviceRegistry, 'flushPendingRemoteStatus' | 'setFolderSyncUserEmail'>;
   /** How many profiles have interrupted uploads that go on now. */
   #recoveries = 0;
   #drains: NodeJS.Timeout | undefined;
   #owner: Owner | undefined;
 
-  constructor(parts: AutomaticSyncParts, automatic: AutomaticSyncs) {
+  constructor(
+    parts: AutomaticSyncParts,
+    automatic: AutomaticSyncs,
+    registry: Pick<DeviceRegistry, 'flushPendingRemoteStatus' | 'setFolderSyncUserEmail'>,
+  ) {
     this.#parts = parts;
     this.#automatic = automatic;
+    this.#registry = registry;
     this.#owner = parts.services.identity.currentOwner();
   }
 
   readonly stop = () => this.#end('cancel');
-  readonly release = () => this.#end('pause');
+
+  async release(): Promise<void> {
+    await this.#end('pause');
+    // The runs that have just stopped are part of it.
+    await this.#registry.flushPendingRemoteStatus();
+    this.#registry.setFolderSyncUserEmail(null);
+  }
 
   async suspend(): Promise<void> {
     await this.#end('pause');
     this.#parts.store.close();
+    await this.#registry.flushPendingRemoteStatus();
   }
 
   /** Pauses runs at once that have lost their owner: until the new sign-in takes up its work, they would fail. */
@@ -51,13 +66,16 @@ export class FolderSyncWork implements BackgroundOwner {
 
   /** A run that only looks whether anything has changed ends without a question. */
   describeWork(): RunningWork | undefined {
-    const isSending = this.#recoveries > 0 || this.#parts.engine.getSyncState().globalProgress !== null;
-    return isSending ? { phrase: 'folder syncs', rank: 3 } : undefined;
+    const { globalProgress, progress } = this.#parts.engine.getSyncState();
+    const isReceiving = progress.some(({ phase, filesTotal }) => phase === 'downloading' && filesTotal > 0);
+    const isBusy = this.#recoveries > 0 || globalProgress !== null || isReceiving;
+    return isBusy ? { phrase: 'folder syncs', rank: 3 } : undefined;
   }
 
   /** Takes up the profiles of who has signed in. Their runs and interrupted uploads go on by themselves. */
-  resume(): void {
+  resume({ email }: Pick<SignedInUser, 'email'>): void {
     const { services, store, events } = this.#parts;
+    this.#registry.setFolderSyncUserEmail(email);
     this.#markInterrupted();
     // The sign-in that has brought them here ends long before.
     uninterrupted(() => {

@@ -3,8 +3,11 @@ import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import type { PullResult } from '@corvane/bridge/folder-sync/runs.ts';
+import { TestSession } from '../../testSession.ts';
 import { storesIn } from '../../testStores.ts';
 import { activeProfile, createWorkbench } from '../../workbench/index.ts';
+import { emptyPull } from '../pull/emptyPull.ts';
 import type { LastRun } from '../run/folderSyncEngine.ts';
 import { openSyncStore } from '../store/syncStore.ts';
 import { testProfile } from '../testProfile.ts';
@@ -32,6 +35,7 @@ class TestWatchThread extends EventEmitter {
 export class TestAutomaticSyncs implements Disposable {
   readonly folder = mkdtempSync(join(tmpdir(), 'automatic-'));
   readonly store = openSyncStore({ userDataFolder: this.folder, onError() {} });
+  readonly session = new TestSession({ accessKeyId: 'key', secretAccessKey: 'secret' });
   readonly workbench = createWorkbench(storesIn(this.folder), () => 'work');
   /** The threads that were started, in their order. */
   readonly threads: TestWatchThread[] = [];
@@ -40,13 +44,16 @@ export class TestAutomaticSyncs implements Disposable {
   /** How the next runs end. */
   status: LastRun['status'] = 'success';
   isSending = false;
+  /** What the next pulls answer, beside that they went well. */
+  pull: (id: string, paths?: string[]) => Partial<PullResult> = () => ({});
   readonly #lastRuns = new Map<string, LastRun>();
   readonly #claims = new Map<string, AbortController>();
 
   readonly parts = {
     services: {
+      ...this.session,
       workbench: this.workbench,
-      identity: { currentOwner: () => undefined, accountIdentifiers: () => ['me', 'formerly me'] },
+      identity: { ...this.session.identity, accountIdentifiers: () => ['me', 'formerly me'] },
     },
     store: this.store,
     engine: {
@@ -56,6 +63,11 @@ export class TestAutomaticSyncs implements Disposable {
         const before = this.#lastRuns.get(id);
         const repeats = before?.status === status ? before.repeats + 1 : 0;
         this.#lastRuns.set(id, { status, endedAt: Date.now(), repeats });
+      },
+      pullProfile: async (id: string, cause: string, paths?: string[]) => {
+        this.log.push(`${cause} pull of ${[id, ...(paths ?? [])].join(' ')}`);
+        const pathOutcomes = Object.fromEntries((paths ?? []).map((path) => [path, 'succeeded' as const]));
+        return { ...emptyPull, ok: true, pathOutcomes, ...this.pull(id, paths) };
       },
       claim: async <Result>(
         id: string,
@@ -99,7 +111,10 @@ export class TestAutomaticSyncs implements Disposable {
     this.threads.push(thread);
     return thread;
   });
-  readonly work = new FolderSyncWork(this.parts, this.automatic);
+  readonly work = new FolderSyncWork(this.parts, this.automatic, {
+    flushPendingRemoteStatus: async () => {},
+    setFolderSyncUserEmail() {},
+  });
 
   /** Saves a profile with a folder of its own, that syncs by itself unless told otherwise. */
   add(id: string, fields: Partial<FolderSyncProfile> = {}): FolderSyncProfile {
@@ -122,6 +137,7 @@ export class TestAutomaticSyncs implements Disposable {
   [Symbol.dispose](): void {
     void this.work.release();
     this.store.close();
+    this.session[Symbol.dispose]();
     rmSync(this.folder, { recursive: true, force: true });
   }
 }

@@ -19,7 +19,7 @@ export function rewriteConflictSummary(summary: string | null, open: number): st
 export function refreshConflictSummary({ store, engine }: Pick<ActionParts, 'store' | 'engine'>, id: string) {
   try {
     const { lastSyncError = null } = store.profiles.getProfile(id) ?? {};
-    const summary = rewriteConflictSummary(lastSyncError, store.conflicts.countConflicts(id));
+    const summary = rewriteConflictSummary(lastSyncError, store.conflicts.countConflicts(id).total);
     if (summary !== lastSyncError) engine.updateProfile(id, { lastSyncError: summary });
   } catch (error) {
     console.error(`[folderSyncEngine] Failed to refresh conflict summary for ${id}:`, messageOf(error));

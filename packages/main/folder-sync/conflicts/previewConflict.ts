@@ -8,6 +8,7 @@ import { holdClient } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';
 import { LocalPlaces } from '../steps/localPlaces.ts';
+import type { PullScope } from '../steps/pullScope.ts';
 import { keyOf } from '../steps/step.ts';
 import type { ActionParts } from './folderAction.ts';
 import { wording } from './refusals.ts';
@@ -36,7 +37,11 @@ export async function previewConflict(
   const remote =
     conflict.kind === 'remote-deleted'
       ? nothing
-      : await readRemote(holdClient(services)(), profile, conflict);
+      : await readRemote(
+          holdClient(services)(),
+          { profile, oddKeys: store.hashCaches.getOddKeys(profile.id) },
+          conflict,
+        );
   const [localText, remoteText] = [textOf(local), textOf(remote)];
   return {
     ok: true,
@@ -68,14 +73,14 @@ async function readStart(path: string): Promise<Sample> {
 /** Reads the very revision that the user was told of. */
 async function readRemote(
   client: S3Client,
-  profile: FolderSyncProfile,
+  place: Pick<PullScope, 'profile' | 'oddKeys'>,
   { relPath, remoteEtag }: SyncConflict,
 ): Promise<Sample> {
   try {
     const { Body, ContentLength } = await client.send(
       new GetObjectCommand({
-        Bucket: profile.bucketName,
-        Key: keyOf({ profile }, relPath),
+        Bucket: place.profile.bucketName,
+        Key: keyOf(place, relPath),
         Range: `bytes=0-${limit - 1}`,
         ...(remoteEtag && { IfMatch: remoteEtag }),
       }),

@@ -163,7 +163,7 @@ test.each<[string, (sync: TestFolderSync) => void]>([
   conflicts.recordConflict({ ...conflicts.getConflict('photos', 'a')!, relPath: '../data/settings' });
   for (const choice of ['remote', 'both'] as const)
     expect(await resolve(sync, choice, '../data/settings')).toMatchObject({ ok: false });
-  expect(conflicts.countConflicts('photos')).toBe(2);
+  expect(conflicts.countConflicts('photos').total).toBe(2);
 });
 
 test('whatever keeps the object from arriving leaves all as it was', async () => {

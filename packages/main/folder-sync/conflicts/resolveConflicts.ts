@@ -30,6 +30,7 @@ export async function resolveConflicts(
   choice: ConflictChoice,
 ): Promise<Resolution[]> {
   const failAll = (error: string) => relPaths.map((relPath): Resolution => ({ relPath, error }));
+  await parts.engine.untilFree(profile.id);
   const activity = parts.engine.busyWith(profile.id);
   if (activity) return failAll(busyReasons[activity]);
   const resolutions: Resolution[] = [];

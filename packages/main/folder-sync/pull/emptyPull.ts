@@ -11,3 +11,6 @@ export const emptyPull: PullResult = {
   failed: 0,
   sample: [],
 };
+
+/** The `error` of a pull that the user, or the end of the session, has stopped. */
+export const pullStopped = 'Pull canceled by user';

@@ -15,7 +15,7 @@ export interface RemoteObject {
   isArchived: boolean;
 }
 
-type Place = Pick<RunScope, 'client' | 'profile'>;
+type Place = Pick<RunScope, 'client' | 'profile' | 'oddKeys'>;
 
 /** Lists what a pull is to look at, a page at a time; the next one is on its way meanwhile. */
 export async function* listSelected(
@@ -28,11 +28,13 @@ export async function* listSelected(
     return;
   }
   for (const path of selection.outermost) {
-    const key = keyOf(scope, path);
-    const { objects, next } = await ask(scope, key, signal);
-    yield objects;
-    // Many others begin with its name: it comes first, and what lies in it is still to come.
-    if (next) yield* listAll(scope, `${key}/`, signal);
+    const spelled = [...selection.spellingsOf(path)].map((spelling) => keyOf(scope, '') + spelling);
+    for (const key of new Set([keyOf(scope, path), ...spelled])) {
+      const { objects, next } = await ask(scope, key, signal);
+      yield objects;
+      // Many others begin with its name: it comes first, and what lies in it is still to come.
+      if (next) yield* listAll(scope, `${key}/`, signal);
+    }
   }
 }
 

@@ -11,6 +11,7 @@ import type { RunRecord } from '../run/runRecord.ts';
 import { adviseOn, noCounts } from '../run/runSummary.ts';
 import type { SyncNotifications } from '../run/syncNotifications.ts';
 import type { SyncEvents } from '../syncEvents.ts';
+import { pullStopped } from './emptyPull.ts';
 import type { PullTally } from './pullTally.ts';
 import type { ToldProblems } from './toldProblems.ts';
 
@@ -115,8 +116,6 @@ export class PullReport {
     });
   }
 }
-
-export const pullStopped = 'Pull canceled by user';
 
 /** Says which files could not be brought, with each reason once; the same again, in whichever order they have failed. */
 function describeFailures(failures: PullTally['failures']): string[] {

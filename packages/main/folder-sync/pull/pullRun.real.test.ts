@@ -284,3 +284,17 @@ test('a pull that is stopped keeps what has arrived, and leaves no part of a fil
   expect(await pull(sync)).toMatchObject({ ok: true, downloaded: 1, skipped: 1 });
   expect(await head('copy/a')).toMatchObject({ ContentLength: 5 });
 });
+
+test('a pull does not wait for a large file that is being sent', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  const held = Promise.withResolvers<void>();
+  aws.fault({ operation: 'UploadPart' }, { delay: held.promise });
+  sync.write({ film: 'x'.repeat(9 * 1024 ** 2), small: 'small' });
+  const synced = sync.sync();
+  await expect.poll(() => aws.requests('UploadPart').length).toBe(1);
+  await put('copy/new', 'from elsewhere');
+  expect(await pull(sync)).toMatchObject({ ok: true, downloaded: 1, conflicts: 0 });
+  held.resolve();
+  expect(await synced).toEqual(inStep);
+  expect(Object.keys(await objects())).toEqual(['copy/', 'copy/film', 'copy/new', 'copy/small']);
+});

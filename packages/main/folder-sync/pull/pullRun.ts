@@ -13,10 +13,11 @@ import { createPullScope, type PullScope } from '../steps/pullScope.ts';
 import { keyOf } from '../steps/step.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 import type { SyncStore } from '../store/syncStore.ts';
+import { pullStopped } from './emptyPull.ts';
 import { isAsSynced, type PulledObject } from './judgeObject.ts';
 import { listSelected, type RemoteObject } from './listSelected.ts';
 import { noteRemoteDeletions } from './noteRemoteDeletions.ts';
-import { PullReport, type PullReportParts, pullStopped } from './pullReport.ts';
+import { PullReport, type PullReportParts } from './pullReport.ts';
 import { PullTally } from './pullTally.ts';
 import { PullWork } from './pullWork.ts';
 import { Selection } from './selection.ts';
@@ -28,7 +29,7 @@ export interface PullParts extends PullReportParts {
 }
 
 /** How many objects are dealt with side by side. Large ones come over several connections each. */
-const lanes = { small: 12, large: 3 };
+const lanes = { small: 24, large: 3 };
 /** In bytes. Larger files come last, so that they hold up nothing else. */
 const smallFile = 8 * 1024 ** 2;
 /** In milliseconds: how often a pull writes down what it has done, and tells how far it is. */

@@ -11,12 +11,22 @@ export class Selection {
   /** What was asked for, with the path that it means; nothing where it means none. */
   readonly #asked: ReadonlyMap<string, string | undefined> | undefined;
   readonly #worst = new Map<string, PullOutcome>();
+  /** How the paths were spelled: objects may have another Unicode form than files. */
+  readonly #spellings = new Map<string, Set<string>>();
 
   /** No paths, or an empty list, mean all. */
   constructor(paths: readonly string[] | undefined) {
-    this.#asked = paths && new Map(paths.map((path) => [path, meantBy(path)]));
-    for (const path of this.#asked?.values() ?? [])
-      if (path !== undefined) this.#worst.set(path, 'succeeded');
+    const asked = new Map<string, string | undefined>();
+    for (const text of paths ?? []) {
+      const spelling = meantBy(text);
+      const path = spelling?.normalize();
+      asked.set(text, path);
+      if (spelling === undefined || path === undefined) continue;
+      this.#worst.set(path, 'succeeded');
+      const spellings = this.#spellings.get(path) ?? new Set([path]);
+      this.#spellings.set(path, spellings.add(spelling));
+    }
+    this.#asked = paths && asked;
   }
 
   get isWhole(): boolean {
@@ -26,6 +36,11 @@ export class Selection {
   /** Those that lie in no other one. */
   get outermost(): string[] {
     return [...this.#worst.keys()].filter((path) => this.#around(path).length === 1);
+  }
+
+  /** In which forms the names of a selected path's objects may be written. */
+  spellingsOf(path: string): Iterable<string> {
+    return this.#spellings.get(path) ?? [path];
   }
 
   has(relPath: string): boolean {
@@ -62,9 +77,6 @@ export class Selection {
 
 /** The path that somebody has typed; nothing when it is empty or leads elsewhere. */
 function meantBy(text: string): string | undefined {
-  const path = text
-    .replaceAll('\\', '/')
-    .replace(/^\/+|\/+$/g, '')
-    .normalize();
+  const path = text.replaceAll('\\', '/').replace(/^\/+|\/+$/g, '');
   return path === '' || path.split('/').includes('..') ? undefined : path;
 }

@@ -32,12 +32,13 @@ export class AccountProfiles {
     return profile;
   }
 
-  /** Changes a profile, and what runs by itself with it. One of an earlier version gets the account's name for it. */
+  /** Changes a profile, and what runs by itself with it. The user's other computers hear of it. One of an earlier version gets the account's name for it. */
   update(id: string, changes: Partial<FolderSyncProfile>): void {
-    const { engine, automatic } = this.#sync;
+    const { engine, automatic, registry } = this.#sync;
     this.get(id);
     const profile = engine.updateProfile(id, { ...changes, accountIdentifier: this.requireName() });
     automatic.arm(profile!);
+    registry.scheduleProfileUpsert(profile!);
   }
 
   /** Answers for a profile of this account; or `nothing`, with the reason. */

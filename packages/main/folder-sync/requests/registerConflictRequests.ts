@@ -17,6 +17,8 @@ import { restoreFileVersion } from '../versions/restoreFileVersion.ts';
 import { AccountProfiles } from './accountProfiles.ts';
 
 const choices: readonly ConflictChoice[] = ['local', 'remote', 'both'];
+/** How many conflicts of a profile the window has at hand: there may be a hundred thousand. */
+const mostShown = 100;
 /** How many conflicts are resolved at a time. */
 const most = 500;
 
@@ -34,7 +36,13 @@ export function registerConflictRequests(requests: RequestRegistry, sync: Folder
     folderSyncGetConflicts: ({ id }) =>
       account.answerFor(id, { conflicts: [] }, () => ({ conflicts: conflicts.listConflictsForProfile(id) })),
 
-    folderSyncGetAllConflicts: () => ({ conflicts: account.select(conflicts.listAllConflicts()) }),
+    folderSyncGetAllConflicts() {
+      const ids = account.list().map(({ id }) => id);
+      return {
+        conflicts: ids.flatMap((id) => conflicts.listConflictsForProfile(id, mostShown)),
+        counts: ids.map((id) => conflicts.countConflicts(id)),
+      };
+    },
 
     folderSyncPreviewConflict({ id, relPath }) {
       const nothing = { ok: false, relPath, localBinary: false, remoteBinary: false, truncated: false };
@@ -69,7 +77,8 @@ export function registerConflictRequests(requests: RequestRegistry, sync: Folder
         { ok: false, versions: [] },
         async (profile) => {
           const client = holdClient(sync.services)();
-          return { ok: true, versions: await listFileVersions(client, profile, relPath, limit) };
+          const place = { profile, oddKeys: sync.store.hashCaches.getOddKeys(id) };
+          return { ok: true, versions: await listFileVersions(client, place, relPath, limit) };
         },
       ),
 

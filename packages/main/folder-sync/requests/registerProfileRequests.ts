@@ -11,16 +11,9 @@ import { AccountProfiles } from './accountProfiles.ts';
 import { deleteProfile } from './deleteProfile.ts';
 import { saveProfile } from './saveProfile.ts';
 
-const {
-  folderSyncSetAutoPull: _setAutoPull,
-  folderSyncGetAllProfiles: _getAllProfiles,
-  folderSyncGetOtherDeviceProfiles: _getOtherDeviceProfiles,
-  ...answered
-} = profileRequests;
-
 /** Answers what the window asks about profiles, and changes them. */
 export function registerProfileRequests(requests: RequestRegistry, sync: FolderSync): void {
-  const { services, automatic } = sync;
+  const { services, engine, automatic, registry } = sync;
   const { dialogs, system } = services.shell;
   const account = new AccountProfiles(sync);
 
@@ -40,14 +33,14 @@ export function registerProfileRequests(requests: RequestRegistry, sync: FolderS
   const set = async (id: string, field: 'enabled' | 'autoSync', isOn: boolean) => {
     requireInput(typeof isOn === 'boolean', 'enabled must be a boolean');
     account.update(id, { [field]: isOn });
-    if (!isOn) void automatic.disarm(id, 'pause');
+    if (!isOn) void engine.stopSync(id, 'pause');
     // Nobody has looked for changes while it was off.
     automatic.begin(id);
   };
 
   registerHandlers(
     requests,
-    answered,
+    profileRequests,
   )({
     async folderSyncSelectFolder() {
       const parent = services.getMainWindow();
@@ -91,6 +84,19 @@ export function registerProfileRequests(requests: RequestRegistry, sync: FolderS
       }),
 
     folderSyncToggleAutoSync: ({ id, enabled }) => change(() => set(id, 'autoSync', enabled)),
+
+    folderSyncGetAllProfiles: ({ email }) => registry.fetchAllProfiles(email),
+
+    folderSyncGetOtherDeviceProfiles: () => registry.listOtherDeviceProfiles(),
+
+    folderSyncSetAutoPull: ({ id, enabled, intervalMs }) =>
+      change(async () => {
+        const interval = Number.isFinite(intervalMs) && {
+          autoPullIntervalMs: Math.max(0, Math.floor(intervalMs!)),
+        };
+        account.update(id, { autoPullEnabled: Boolean(enabled), ...interval });
+        if (enabled) automatic.begin(id);
+      }),
 
     folderSyncGetPollingModeProfiles: () => ({
       profileIds: automatic.getPollingModeProfileIds(),

@@ -1,5 +1,5 @@
 import type { ReplyOf } from '@corvane/bridge/declare.ts';
-import { isFirstRunConfirmed } from '@corvane/bridge/folder-sync/profile.ts';
+import { type FolderSyncProfile, isFirstRunConfirmed } from '@corvane/bridge/folder-sync/profile.ts';
 import { runRequests } from '@corvane/bridge/folder-sync/runs.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { replaceFile } from '@corvane/shell/storage/replaceFile.ts';
@@ -16,8 +16,16 @@ import { syncReport } from './syncReport.ts';
 
 /** Answers what the window asks about runs, and begins and ends runs. */
 export function registerRunRequests(requests: RequestRegistry, sync: FolderSync): void {
-  const { services, store, engine } = sync;
+  const { services, store, engine, automatic } = sync;
   const account = new AccountProfiles(sync);
+
+  /** Whoever begins with the bucket's files has agreed to keep them in step, but not to send what else is in the folder. */
+  const confirmAfterPull = async (profile: FolderSyncProfile) => {
+    const { filesToUpload } = await dryRunProfile(store, profile, new AbortController().signal);
+    if (filesToUpload > 0) return;
+    account.update(profile.id, { firstRunConfirmed: true });
+    automatic.begin(profile.id);
+  };
 
   registerHandlers(
     requests,
@@ -42,10 +50,10 @@ export function registerRunRequests(requests: RequestRegistry, sync: FolderSync)
         const arePaths = Array.isArray(paths) && paths.every((path) => isText(path) && path.length <= 1000);
         const isAllowed = paths === undefined || (arePaths && paths.length <= 500);
         requireInput(isAllowed, 'paths must contain at most 500 relative path strings');
+        await engine.untilFree(id);
         const result = await engine.pullProfile(id, 'asked', paths);
-        // Whoever begins with the bucket's files has agreed to go on with both.
-        const isFirst = !isFirstRunConfirmed(profile) && profile.initialSyncMode === 'pull';
-        if (result.ok && isFirst) account.update(id, { firstRunConfirmed: true });
+        if (result.ok && !isFirstRunConfirmed(profile) && profile.initialSyncMode === 'pull')
+          await confirmAfterPull(profile);
         return result;
       }),
 

@@ -4,6 +4,7 @@ import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { testBucket } from '../../testBucket.ts';
+import { emptyPull } from '../pull/emptyPull.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
@@ -173,6 +174,21 @@ test('what has changed while a profile was off is sent as soon as it is on again
   }
 });
 
+test('whether a profile pulls by itself has nothing to do with whether it syncs by itself', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  const pulls = vi.spyOn(sync.engine, 'pullProfile').mockResolvedValue({ ...emptyPull, ok: true });
+  const set = sync.api.folderSyncSetAutoPull;
+  const withInterval = { autoPullEnabled: true, autoPullIntervalMs: 45_000 };
+  expect(await set('photos', true, 45_000.9)).toMatchObject({ profiles: [withInterval] });
+  await expect.poll(() => pulls.mock.calls).toEqual([['photos', 'automatic']]);
+  await sync.api.folderSyncToggleAutoSync('photos', false);
+  await expect.poll(() => pulls.mock.calls).toHaveLength(2);
+  expect(await set('photos', false)).toMatchObject({
+    profiles: [{ ...withInterval, autoPullEnabled: false }],
+  });
+  expect(await set('films', true)).toMatchObject({ error: 'Profile not found' });
+});
+
 test('somebody else sees and changes nothing of the first user, who finds all of it again', async () => {
   using sync = new TestFolderSync(aws.credentials);
   const { api, profile } = sync;
@@ -184,7 +200,7 @@ test('somebody else sees and changes nothing of the first user, who finds all of
   sync.accountName = 'you';
   const foreign = 'Profile does not belong to the current account';
   expect(await api.folderSyncGetProfiles()).toEqual({ profiles: [] });
-  expect(await api.folderSyncGetAllConflicts()).toEqual({ conflicts: [] });
+  expect(await api.folderSyncGetAllConflicts()).toEqual({ conflicts: [], counts: [] });
   expect(await api.folderSyncGetConflicts('photos')).toEqual({ conflicts: [], error: foreign });
   expect(await api.folderSyncGetSyncHistory('photos')).toEqual({ history: [], error: foreign });
   expect(await api.folderSyncDryRun('photos')).toMatchObject({ ok: false, filesToUpload: 0, error: foreign });

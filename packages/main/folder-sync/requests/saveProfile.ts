@@ -12,7 +12,7 @@ import { forgetFiles } from './deleteProfile.ts';
 
 /** Stores a profile that the user has made or edited. Fails with what is wrong with it, and has changed nothing then. */
 export async function saveProfile(sync: FolderSync, sent: unknown): Promise<void> {
-  const { services, store, engine, automatic } = sync;
+  const { services, store, engine, automatic, registry } = sync;
   const account = new AccountProfiles(sync);
   const accountIdentifier = account.requireName();
   const edited = await checkProfile(sent, services);
@@ -37,6 +37,7 @@ export async function saveProfile(sync: FolderSync, sent: unknown): Promise<void
   // First of all: no file may count as synced to where it was never sent.
   if (isElsewhere) forgetFiles(sync, profile.id);
   store.profiles.saveProfile(profile);
+  registry.scheduleProfileUpsert(profile);
   if (isElsewhere || !profile.enabled) void automatic.disarm(profile.id, 'pause');
   automatic.arm(profile);
   if (isElsewhere && mayRunByItself(profile, services)) void engine.syncProfile(profile.id, 'asked');

@@ -9,7 +9,7 @@ const leastTime = 60_000;
 export function getSyncHealth({ services, store, engine }: FolderSync, account: AccountProfiles): SyncHealth {
   const expiresAt = services.clients.getCredentialsExpiresAt();
   return {
-    conflictCount: account.select(store.conflicts.listAllConflicts()).length,
+    conflictCount: account.list().reduce((sum, { id }) => sum + store.conflicts.countConflicts(id).total, 0),
     pendingConfirmationCount: account.select(engine.getPendingConfirmations()).length,
     pendingAbortCount: store.pendingAborts.listAllPendingAborts().length,
     staleCredentials: services.identity.currentOwner()

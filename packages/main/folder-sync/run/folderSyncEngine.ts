@@ -55,6 +55,9 @@ const longestPause = 5 * 60_000;
  */
 const restForFile = 0.1;
 
+/** In milliseconds: so long the user's wish waits for something else to end. */
+const longestPatience = 5000;
+
 /** Why a pull cannot begin. */
 const pullRefusals: Record<Activity, string> = {
   push: 'A sync is in progress for this profile. Wait for it to finish, then pull.',
@@ -181,6 +184,14 @@ export class FolderSyncEngine {
 
   busyWith(profileId: string): Activity | undefined {
     return this.#work.busyWith(profileId);
+  }
+
+  /**
+   * Waits a moment for the end of what a profile is busy with: whoever decides one conflict after the other begins a short run
+   * with each.
+   */
+  async untilFree(profileId: string): Promise<void> {
+    await this.#work.untilFree(profileId, longestPatience);
   }
 
   /** Whether a run goes on or is to follow. */

@@ -57,6 +57,13 @@ export class ProfileWork {
     await Promise.allSettled(others.map(([, ended]) => ended));
   }
 
+  /** Returns when the profile is not busy any more, or after so many milliseconds. */
+  async untilFree(profileId: string, patience: number): Promise<void> {
+    const works = [...(this.#works.get(profileId) ?? [])].filter(([{ run }]) => !run?.isResting);
+    const ended = Promise.allSettled(works.map(([, end]) => end));
+    await withinTime(ended, patience, 'It goes on').catch(() => {});
+  }
+
   has(profileId: string): boolean {
     return this.#works.has(profileId);
   }

@@ -2,10 +2,16 @@ import { stat } from 'node:fs/promises';
 import { hasCode } from '../../awsErrors.ts';
 import { syncRootIdentityError } from './syncRoot.ts';
 
+/** In milliseconds. */
+const moment = 100;
+
 /** The folder of a profile as a run has found it. A drive that is pulled out, or another in its place, is not the same. */
 export class SyncedFolder {
   readonly #path: string;
   readonly #place: string;
+  #lastLook: Promise<void> | undefined;
+  /** By `performance.now()`. */
+  #lookAgain = 0;
 
   private constructor(path: string, place: string) {
     this.#path = path;
@@ -18,6 +24,16 @@ export class SyncedFolder {
     const refusal = await syncRootIdentityError(path, hasHistory);
     if (refusal) throw new Error(refusal);
     return folder;
+  }
+
+  /** The same for those who ask thousands of times: an answer counts for a moment. */
+  async assertSameOfLate(): Promise<void> {
+    const now = performance.now();
+    if (now >= this.#lookAgain) {
+      this.#lookAgain = now + moment;
+      this.#lastLook = this.assertSame();
+    }
+    await this.#lastLook;
   }
 
   /** Fails when it is not the one that was found: what is missing there was not deleted. */

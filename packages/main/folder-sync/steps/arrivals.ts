@@ -29,6 +29,11 @@ export class Arrivals {
     this.#begun.add(folder);
   }
 
+  /** Whether files were received in a folder before: then it is there. */
+  hasBegun(folder: string): boolean {
+    return this.#begun.has(folder);
+  }
+
   /** Something was made or renamed in these. */
   noteFolders(folders: readonly string[]): void {
     for (const folder of folders) this.#changedFolders.add(folder);

@@ -107,7 +107,7 @@ describe.each(places)('at %s', (_, endpoint) => {
       Metadata: { 'content-md5': md5Of('text'), 'device-id': 'laptop' },
     });
     const conflict = {
-      ...{ profileId: 'photos', relPath: 'a', localMd5: md5Of('text'), remoteMd5: md5Of('text') },
+      ...{ profileId: 'photos', relPath: 'a', localMd5: '', remoteMd5: md5Of('text') },
       ...{ remoteDeviceId: 'laptop', remoteEtag: ETag, kind: 'multi-device' },
       ...{ remoteLastModified: expect.any(Number), detectedAt: expect.any(Number) },
     };

@@ -31,6 +31,7 @@ export class LocalPlaces {
   readonly #followsLinks: boolean;
   readonly #presence: Pick<LocalPathPresence, 'assertMounted'>;
   readonly #listings = new Map<string, Promise<Listing>>();
+  readonly #contained = new Map<string, Promise<boolean>>();
   #realRoot: Promise<string> | undefined;
 
   constructor(
@@ -77,7 +78,13 @@ export class LocalPlaces {
   }
 
   /** Whether a path that `find` has answered still lies where it seems to: links may have come since. */
-  async isContained(path: string): Promise<boolean> {
+  isContained(path: string): Promise<boolean> {
+    const known = this.#contained.get(path) ?? this.#lookWhetherContained(path);
+    this.#contained.set(path, known);
+    return known;
+  }
+
+  async #lookWhetherContained(path: string): Promise<boolean> {
     const root = await this.#findRealRoot();
     const real = await realpath(path).catch(() => undefined);
     if (!real || (real !== root && !isInside(root, real))) return false;

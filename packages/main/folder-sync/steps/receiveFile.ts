@@ -1,5 +1,5 @@
 import { lstatSync, renameSync, type Stats } from 'node:fs';
-import { lstat, mkdir, open, rm } from 'node:fs/promises';
+import { chmod, lstat, mkdir, rm, utimes } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { hasCode } from '../../awsErrors.ts';
@@ -23,6 +23,9 @@ export interface WantedObject {
   size: number;
   lastModified?: Date | undefined;
 }
+
+/** In bytes: for larger files it is found out first whether there is room. */
+const smallFile = 1024 ** 2;
 
 /** What the user has at the place now. */
 export interface ReplacedFile {
@@ -64,21 +67,22 @@ export async function receiveFile(
   control: StepControl,
 ): Promise<HashCacheEntry> {
   const folder = dirname(path);
-  await scope.root.assertSame();
-  arrivals.noteFolders(await makeFolders(folder, relPath));
-  const free = await defaultFreeBytes(folder);
-  if (free !== undefined && free < wanted.size) throw tooLittleSpace(wanted.size, free);
+  await scope.root.assertSameOfLate();
+  if (!arrivals.hasBegun(folder)) arrivals.noteFolders(await makeFolders(folder, relPath));
+  if (wanted.size > smallFile) await assertRoom(folder, wanted.size);
   arrivals.begin(folder);
   const part = uniqueTempPath(folder);
   try {
     const mode = replaced && replaced.stats.mode & 0o7777;
     // It is still to be written to, also where the old file could only be read.
     const ownMode = mode && mode | 0o600;
-    const { md5, metadata } = await fetchWhole(scope, { ...wanted, mode: ownMode }, part, control);
-    await finishPart(part, {
-      mode: (restoresNotes ? notedMode(metadata) : undefined) ?? mode,
-      time: restoresNotes ? notedTime(metadata, wanted.lastModified) : undefined,
-    });
+    const lasting = { ...wanted, mode: ownMode, isLasting: true };
+    const { md5, metadata } = await fetchWhole(scope, lasting, part, control);
+    const notes = restoresNotes && {
+      mode: notedMode(metadata),
+      time: notedTime(metadata, wanted.lastModified),
+    };
+    if (notes || mode !== undefined) await describePart(part, { mode, ...notes });
     await beforePlacing?.();
     control.signal.throwIfAborted();
     const { size, mtimeMs, ctimeMs } = await takePlace(scope, part, path, replaced, control.signal);
@@ -91,6 +95,12 @@ export async function receiveFile(
     await removePart(part);
     throw error;
   }
+}
+
+/** Fails before anything is fetched for which there is no room. */
+async function assertRoom(folder: string, size: number): Promise<void> {
+  const free = await defaultFreeBytes(folder);
+  if (free !== undefined && free < size) throw tooLittleSpace(size, free);
 }
 
 /** Makes the folders that are missing above a file, but never the profile's own. Answers those in which something was made. */
@@ -122,7 +132,7 @@ interface Received {
 /** Fetches all of an object, and tells what its bytes are. */
 export async function fetchWhole(
   { fetcher, profile }: PullScope,
-  wanted: WantedObject & { mode: number | undefined },
+  wanted: WantedObject & { mode: number | undefined; isLasting?: boolean },
   part: string,
   { signal, onProgress }: StepControl,
 ): Promise<Received> {
@@ -157,15 +167,13 @@ function notedTime(
   return time && !Number.isNaN(time.getTime()) ? time : undefined;
 }
 
-/** Not every drive knows rights and times: the file is the same without them. Then brings all of it onto the disk. */
-async function finishPart(
+/** Gives a file its rights and its time. Not every drive knows them, and the file is the same without. */
+async function describePart(
   part: string,
-  { mode, time }: { mode: number | undefined; time: Date | undefined },
+  { mode, time }: { mode?: number | undefined; time?: Date | undefined },
 ): Promise<void> {
-  await using file = await open(part, 'r+');
-  if (time) await file.utimes(time, time).catch(() => {});
-  if (mode !== undefined) await file.chmod(mode).catch(() => {});
-  await file.sync();
+  if (time) await utimes(part, time, time).catch(() => {});
+  if (mode !== undefined) await chmod(part, mode).catch(() => {});
 }
 
 /** In milliseconds: on Windows a virus scanner or an indexer may hold the old file for a moment. */
@@ -180,7 +188,7 @@ async function takePlace(
 ): Promise<Stats> {
   const current = replaced && (await hashFileMD5(path, signal).catch(unlessMissing));
   if (current?.md5 !== replaced?.md5) throw new LocalChangeError();
-  await root.assertSame();
+  await root.assertSameOfLate();
   if (!(await places.isContained(dirname(path)))) throw new Error('Its folder leads elsewhere by now');
   for (const end = performance.now() + patience; ; await delay(50, undefined, { signal })) {
     // From here to the renaming nobody else has a turn in this program, and others hardly.

@@ -31,8 +31,7 @@ export async function removeRemotely(
   // One that a pull has brought is as good as one of a push.
   const isOwnMarker = isFolderMarker(found) || (found.ContentLength === 0 && isStillSynced(found, cached));
   if (isMarker && !isOwnMarker) return { kind: 'forgotten' };
-  if (!isMarker && !isStillSynced(found, cached))
-    return inConflict(scope, { relPath, md5: cached.md5 }, found);
+  if (!isMarker && !isStillSynced(found, cached)) return inConflict(scope, { relPath, md5: '' }, found);
   // Its deletion would take the place of an older version.
   if (hasOwnVersion(found) && (await bucket.isSuspended(client, bucketName)))
     await keepNullVersion(client, { bucketName, key });
@@ -50,5 +49,5 @@ export async function removeRemotely(
     throw error;
   }
   const changed = await findObject(client, bucketName, key);
-  return changed ? inConflict(scope, { relPath, md5: cached.md5 }, changed) : { kind: 'removed' };
+  return changed ? inConflict(scope, { relPath, md5: '' }, changed) : { kind: 'removed' };
 }

@@ -60,11 +60,12 @@ export async function sendFile(
 
 /** What the object of a file has that was moved, and could not be moved in the bucket. */
 async function readFormer(
-  { client, profile, bucket }: RunScope,
+  scope: RunScope,
   { relPath, movedFrom }: PlannedUpload,
 ): Promise<PreserveSet | undefined> {
   if (!movedFrom) return undefined;
-  const address = { bucketName: profile.bucketName, key: keyOf({ profile }, movedFrom.relPath) };
+  const { client, profile, bucket } = scope;
+  const address = { bucketName: profile.bucketName, key: keyOf(scope, movedFrom.relPath) };
   try {
     const { head, preserve } = await readReplaced(() => client, address, bucket.readAcl);
     if (!isStillSynced(head, movedFrom.cached)) return undefined;

@@ -1,4 +1,4 @@
-import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
+import type { ConflictCount, SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { SyncDatabase } from './syncDatabase.ts';
 
 interface ConflictRow extends Pick<SyncConflict, 'kind'> {
@@ -63,25 +63,19 @@ export class Conflicts {
     return row && conflictOf(row);
   }
 
-  countConflicts(profileId: string): number {
+  countConflicts(profileId: string): ConflictCount {
     const row = this.#database.use(
-      (sql) =>
-        sql.get<{ count: number }>`SELECT count(*) AS count FROM conflicts WHERE profile_id = ${profileId}`,
+      (sql) => sql.get<Pick<ConflictCount, 'total' | 'remotelyDeleted'>>`
+        SELECT count(*) AS total, count(*) FILTER (WHERE kind = 'remote-deleted') AS remotelyDeleted
+        FROM conflicts WHERE profile_id = ${profileId}`,
     );
-    return row?.count ?? 0;
+    return { profileId, total: 0, remotelyDeleted: 0, ...row };
   }
 
-  listConflictsForProfile(profileId: string): SyncConflict[] {
+  listConflictsForProfile(profileId: string, limit = -1): SyncConflict[] {
     const rows = this.#database.use(
       (sql) => sql.all<ConflictRow>`
-        SELECT * FROM conflicts WHERE profile_id = ${profileId} ORDER BY detected_at DESC`,
-    );
-    return rows.map(conflictOf);
-  }
-
-  listAllConflicts(): SyncConflict[] {
-    const rows = this.#database.use(
-      (sql) => sql.all<ConflictRow>`SELECT * FROM conflicts ORDER BY detected_at DESC`,
+        SELECT * FROM conflicts WHERE profile_id = ${profileId} ORDER BY detected_at DESC LIMIT ${limit}`,
     );
     return rows.map(conflictOf);
   }

@@ -3,17 +3,28 @@ import { readNewest, replaceWithBackupNow } from '../../generations.ts';
 import { messageOf } from '../../messageOf.ts';
 import { readProfiles } from './readProfiles.ts';
 
+const statusFields = ['lastSyncAt', 'lastSyncStatus', 'lastSyncError'] as const;
+
 /** The profiles of every account, in the order in which they were first stored. Reads and changes are immediate. */
 export class SyncProfiles {
   readonly #path: string;
   readonly #onError: (message: string) => void;
+  readonly #onStatusChange: (profile: FolderSyncProfile) => void;
   #profiles: Map<string, FolderSyncProfile> | undefined;
   #isWritten = true;
 
-  /** `onError` hears once, for the user, that nothing can be written. It is kept, and written with the next change. */
-  constructor(path: string, onError: (message: string) => void) {
+  /**
+   * `onError` hears once, for the user, that nothing can be written. It is kept, and written with the next change.
+   * `onStatusChange` hears how a profile's last run stands, whenever that changes.
+   */
+  constructor(
+    path: string,
+    onError: (message: string) => void,
+    onStatusChange: (profile: FolderSyncProfile) => void = () => {},
+  ) {
     this.#path = path;
     this.#onError = onError;
+    this.#onStatusChange = onStatusChange;
   }
 
   getProfiles(): readonly FolderSyncProfile[] {
@@ -35,6 +46,7 @@ export class SyncProfiles {
     if (!profile) return undefined;
     const changed = { ...profile, ...changes, id, createdAt: profile.createdAt };
     this.saveProfile(changed);
+    if (statusFields.some((field) => changed[field] !== profile[field])) this.#onStatusChange(changed);
     return changed;
   }
 

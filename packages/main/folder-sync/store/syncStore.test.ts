@@ -244,14 +244,17 @@ test('a database of an earlier version gets the columns that it lacks', () => {
     detectedAt: 7,
     kind: 'multi-device',
   };
-  expect(store.conflicts.listAllConflicts()).toEqual([old]);
+  expect(store.conflicts.listConflictsForProfile('a')).toEqual([old]);
   const newer: SyncConflict = { ...old, remoteEtag: '"e"', detectedAt: 9, kind: 'remote-deleted' };
   const other = { ...old, relPath: 'y', detectedAt: 8 };
   for (const conflict of [newer, other, { ...old, profileId: 'b' }]) store.conflicts.recordConflict(conflict);
   expect(reopened().conflicts.listConflictsForProfile('a')).toEqual([newer, other]);
+  expect(store.conflicts.listConflictsForProfile('a', 1)).toEqual([newer]);
+  expect(store.conflicts.countConflicts('a')).toEqual({ profileId: 'a', total: 2, remotelyDeleted: 1 });
   store.conflicts.clearConflict('a', 'x');
   store.conflicts.clearConflictsForProfile('b');
-  expect(store.conflicts.listAllConflicts()).toEqual([other]);
+  expect(store.conflicts.listConflictsForProfile('a')).toEqual([other]);
+  expect(store.conflicts.countConflicts('b').total).toBe(0);
 });
 
 test('parts that are to be thrown away stay until the server says that they are gone', () => {

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { Conflicts } from './conflicts.ts';
 import { importEarlierCaches } from './earlierCaches.ts';
 import { HashCaches } from './hashCaches.ts';
@@ -29,15 +30,21 @@ export interface SyncStore {
   close(): void;
 }
 
-/** Opens it in the user-data folder. `onError` hears, for the user, what could not be written. */
+/**
+ * Opens it in the user-data folder. `onError` hears, for the user, what could not be written; `onStatusChange` how a profile's
+ * last run stands.
+ */
 export function openSyncStore({
   userDataFolder,
   onError,
+  onStatusChange,
 }: {
   userDataFolder: string;
   onError(message: string): void;
+  onStatusChange?: (profile: FolderSyncProfile) => void;
 }): SyncStore {
-  const profiles = new SyncProfiles(join(userDataFolder, 'folder_sync_profiles.json'), onError);
+  const path = join(userDataFolder, 'folder_sync_profiles.json');
+  const profiles = new SyncProfiles(path, onError, onStatusChange);
   const database = new SyncDatabase(join(userDataFolder, 'folder_sync.db'), () =>
     importEarlierCaches(
       database,

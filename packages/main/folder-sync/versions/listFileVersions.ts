@@ -1,19 +1,18 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { FileVersion } from '@corvane/bridge/folder-sync/conflicts.ts';
-import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { listVersionsInRow } from '../../objects/index.ts';
-import { keyOf } from '../steps/step.ts';
+import { keyOf, type RunScope } from '../steps/step.ts';
 
 /** Lists the versions of a synced file's object, the newest first: those of the first 100 at most. */
 export async function listFileVersions(
   client: S3Client,
-  profile: FolderSyncProfile,
+  place: Pick<RunScope, 'profile' | 'oddKeys'>,
   relPath: string,
   limit: number,
 ): Promise<FileVersion[]> {
-  const key = keyOf({ profile }, relPath);
+  const key = keyOf(place, relPath);
   const { entries } = await listVersionsInRow(client, {
-    Bucket: profile.bucketName,
+    Bucket: place.profile.bucketName,
     Prefix: key,
     MaxKeys: Math.min(Math.max(Math.floor(limit), 1), 100),
   });

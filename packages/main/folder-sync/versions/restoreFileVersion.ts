@@ -40,6 +40,7 @@ export async function restoreFileVersion(
   order: RestoreOrder,
 ): Promise<RestoreOutcome> {
   let lacks: string | undefined;
+  await parts.engine.untilFree(profile.id);
   try {
     const restored = actOnFolder(parts, profile, async (action) => {
       try {

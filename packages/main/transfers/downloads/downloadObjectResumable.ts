@@ -79,7 +79,7 @@ async function fillPartialFile(
     const findings = await fillAndVerify(target, file, options);
     // A power cut must not find the old file gone and the new one still on its way. Without an old one, the system
     // writes when it likes: waiting for that can double the time.
-    if (existsSync(target.finalPath)) await file.flush();
+    if (target.isLasting || existsSync(target.finalPath)) await file.flush();
     return findings;
   } finally {
     await file.close();

@@ -20,6 +20,8 @@ export interface DownloadTarget {
   finalPath: string;
   /** Who may do what with the file from its first byte on; what is usual on this computer unless given. */
   mode?: number | undefined;
+  /** Whether it must outlast a power cut. One that takes the place of another file always does. */
+  isLasting?: boolean | undefined;
 }
 
 /** Sends a command as an S3 client does. */

@@ -49,7 +49,7 @@ export class ObjectFetcher {
     target: DownloadTarget,
     { onBytes }: Pick<DownloadOptions, 'onBytes'>,
   ): Promise<DownloadResult | undefined> {
-    const { size, eTag, isETagNoMd5, finalPath, mode } = target;
+    const { size, eTag, isETagNoMd5, finalPath, mode, isLasting } = target;
     const { signal, transformBody, networkOptions = { sources: [] } } = this.#options;
     const { proxyEnv, allowSelfSigned } = networkOptions;
     if (!eTag || size > longestWholeObject || proxyEnv || allowSelfSigned || transformBody) return undefined;
@@ -57,7 +57,7 @@ export class ObjectFetcher {
     if (!request || signal?.aborted) return undefined;
 
     const md5 = isETagNoMd5 ? undefined : plainMd5FromETag(eTag);
-    const object = { request, size, md5, partialPath: partialPathFor(finalPath), finalPath, mode };
+    const object = { request, size, md5, partialPath: partialPathFor(finalPath), finalPath, mode, isLasting };
     const { verification, metadata } = await this.#receivers.receive(object, (length) => onBytes?.(length));
     if (!verification) {
       this.#requests.failed();

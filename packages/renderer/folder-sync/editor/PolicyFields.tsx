@@ -1,19 +1,18 @@
+import type { ComponentProps } from 'react';
 import {
   ChoiceField,
   CollapsibleSection,
   Field,
   NumberField,
   OptionCard,
-  RadioGroup,
-  RadioGroupOption,
   Textarea,
   TextField,
 } from '../../ui/index.ts';
+import { PullFields } from './PullFields.tsx';
 import type { ProfileForm } from './profileForm.ts';
 
 interface Props {
   form: ProfileForm;
-  isNew: boolean;
   onChange: (changes: Partial<ProfileForm>) => void;
 }
 
@@ -23,12 +22,13 @@ const symlinkPolicies = {
 };
 
 /** What is right for most as it is, folded away. */
-export function PolicyFields({ form, isNew, onChange }: Props) {
+export function PolicyFields({ form, onChange }: Props) {
   const { autoSync, deleteRemoteOnLocalDelete, requirePreviewOnEverySync } = form;
   const summary = [
     autoSync ? 'Changes are uploaded by themselves' : 'Uploads only when you ask for it',
     deleteRemoteOnLocalDelete ? 'deletions are mirrored' : 'nothing is deleted from S3',
     ...(requirePreviewOnEverySync ? ['each push waits for your approval'] : []),
+    form.autoPullEnabled ? 'changes in S3 are downloaded' : 'changes in S3 come when you pull',
   ];
   return (
     <CollapsibleSection
@@ -68,6 +68,7 @@ export function PolicyFields({ form, isNew, onChange }: Props) {
             onChange={(notificationsEnabled) => onChange({ notificationsEnabled })}
           />
         </div>
+        <PullFields form={form} onChange={onChange} />
         <Field
           label="Include Patterns (optional, one per line)"
           hint="When set, only matching files are considered; excludes still win."
@@ -96,15 +97,16 @@ export function PolicyFields({ form, isNew, onChange }: Props) {
             onChange={(symlinkPolicy) => onChange({ symlinkPolicy })}
           />
         </div>
-        <div className="grid items-end gap-4 sm:grid-cols-3">
-          <TextField
+        <div className="grid items-end gap-4 sm:grid-cols-2">
+          <LimitField
             label="Upload limit (MiB/s, blank = unlimited)"
-            type="number"
-            min={0}
-            step={0.25}
-            placeholder="Unlimited"
             value={form.uploadLimit}
             onChange={(uploadLimit) => onChange({ uploadLimit })}
+          />
+          <LimitField
+            label="Download limit (MiB/s, blank = unlimited)"
+            value={form.downloadLimit}
+            onChange={(downloadLimit) => onChange({ downloadLimit })}
           />
           <NumberField
             label="Automatic transfers start hour"
@@ -124,34 +126,11 @@ export function PolicyFields({ form, isNew, onChange }: Props) {
         <p className="-mt-2 text-muted text-xs">
           Uses local time. Equal start/end means all day; overnight windows are supported.
         </p>
-        {isNew && (
-          <div className="grid gap-1.5">
-            <span className="font-medium">First-run reconciliation</span>
-            <RadioGroup aria-label="First-run reconciliation" value="push" className="gap-2 sm:grid-cols-3">
-              <RadioGroupOption
-                card
-                value="push"
-                title="Push local"
-                description="Preview local files, then upload."
-              />
-              <RadioGroupOption
-                card
-                value="pull"
-                title="Pull S3"
-                description="Seed this folder from the remote prefix."
-                disabledReason="Not here yet"
-              />
-              <RadioGroupOption
-                card
-                value="merge"
-                title="Safe merge"
-                description="Pull first, preserve conflicts, then preview uploads."
-                disabledReason="Not here yet"
-              />
-            </RadioGroup>
-          </div>
-        )}
       </div>
     </CollapsibleSection>
   );
+}
+
+function LimitField(props: Pick<ComponentProps<typeof TextField>, 'label' | 'value' | 'onChange'>) {
+  return <TextField type="number" min={0} step={0.25} placeholder="Unlimited" {...props} />;
 }

@@ -21,6 +21,8 @@ import { useKeptEdits } from '../../useKeptEdits.ts';
 import { useSteady } from '../../useSteady.ts';
 import { refusable } from '../refusable.ts';
 import { profilesKey } from '../useFolderSync.ts';
+import { AccountNote } from './AccountNote.tsx';
+import { FirstRunChoice } from './FirstRunChoice.tsx';
 import { PolicyFields } from './PolicyFields.tsx';
 import { type BucketPlace, formOf, isComplete, type ProfileForm, profileOf } from './profileForm.ts';
 
@@ -164,12 +166,19 @@ export function SyncProfileEditor({ profile, place, onLeave, onCreated }: Props)
             />
           )}
         </Field>
-        <PolicyFields form={form} isNew={isNew} onChange={change} />
+        {isNew && (
+          <FirstRunChoice
+            mode={form.initialSyncMode}
+            onChange={(initialSyncMode) => change({ initialSyncMode })}
+          />
+        )}
+        <PolicyFields form={form} onChange={change} />
         {refusal && (
           <Alert ref={alert} variant="destructive" title="Profile not saved">
             {refusal}
           </Alert>
         )}
+        <AccountNote />
       </DialogBody>
       <FramedDialogFooter>
         <Button variant="outline" disabled={isPending} onClick={leave}>

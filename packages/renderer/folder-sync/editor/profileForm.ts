@@ -22,17 +22,26 @@ export interface ProfileForm
       | 'symlinkPolicy'
       | 'preserveFileMetadata'
       | 'notificationsEnabled'
+      | 'initialSyncMode'
+      | 'autoPullEnabled'
+      | 'remoteDeletePolicy'
+      | 'remoteEventQueueUrl'
     >
   > {
   includePatterns: string;
   excludePatterns: string;
+  /** In minutes. */
+  pullInterval: string;
   /** In MiB a second; none when it is empty. */
   uploadLimit: string;
+  downloadLimit: string;
   startHour: string;
   endHour: string;
 }
 
 const mebibyte = 1024 ** 2;
+const minute = 60_000;
+const usualInterval = 5;
 
 /** A saved profile to be edited, or a new one that keeps its copy in the place. */
 export function formOf(
@@ -40,7 +49,7 @@ export function formOf(
   place: BucketPlace,
   region: string,
 ): ProfileForm {
-  const limit = profile?.bandwidthLimitBps;
+  const interval = profile?.autoPullIntervalMs;
   return {
     name: profile?.name ?? '',
     localPath: profile?.localPath ?? '',
@@ -55,7 +64,13 @@ export function formOf(
     symlinkPolicy: profile?.symlinkPolicy ?? 'skip',
     preserveFileMetadata: profile?.preserveFileMetadata ?? true,
     notificationsEnabled: profile?.notificationsEnabled ?? true,
-    uploadLimit: limit ? String(limit / mebibyte) : '',
+    initialSyncMode: profile?.initialSyncMode ?? 'push',
+    autoPullEnabled: profile?.autoPullEnabled ?? false,
+    pullInterval: String(interval ? Math.max(1, Math.round(interval / minute)) : usualInterval),
+    remoteDeletePolicy: profile?.remoteDeletePolicy ?? 'review',
+    remoteEventQueueUrl: profile?.remoteEventQueueUrl ?? '',
+    uploadLimit: limitText(profile?.bandwidthLimitBps),
+    downloadLimit: limitText(profile?.downloadBandwidthLimitBps),
     startHour: String(profile?.transferWindowStartHour ?? 0),
     endHour: String(profile?.transferWindowEndHour ?? 0),
   };
@@ -73,15 +88,12 @@ export function profileOf(
   initial: ProfileForm,
   stored: FolderSyncProfile | undefined,
 ): FolderSyncProfile {
-  const { includePatterns, excludePatterns, uploadLimit, startHour, endHour, ...fields } = form;
-  const limit = Number(uploadLimit);
-  if (!Number.isFinite(limit) || limit < 0)
-    throw new Error('Bandwidth limit must be a positive number or blank for unlimited.');
+  const { includePatterns, excludePatterns, pullInterval, startHour, endHour, ...others } = form;
+  const { uploadLimit, downloadLimit, ...fields } = others;
   return {
     ...(stored ?? {
       id: crypto.randomUUID(),
       enabled: true,
-      initialSyncMode: 'push',
       lastSyncAt: null,
       lastSyncStatus: null,
       lastSyncError: null,
@@ -95,10 +107,24 @@ export function profileOf(
     region: form.region.trim(),
     includePatterns: linesOf(includePatterns),
     excludePatterns: linesOf(excludePatterns),
-    bandwidthLimitBps: Math.round(limit * mebibyte),
+    autoPullIntervalMs: Math.round(Math.max(1, Number(pullInterval) || usualInterval) * minute),
+    remoteEventQueueUrl: form.remoteEventQueueUrl.trim(),
+    bandwidthLimitBps: bytesOf(uploadLimit, 'Bandwidth'),
+    downloadBandwidthLimitBps: bytesOf(downloadLimit, 'Download'),
     transferWindowStartHour: Number(startHour),
     transferWindowEndHour: Number(endHour),
   };
+}
+
+function limitText(bytes: number | undefined): string {
+  return bytes ? String(bytes / mebibyte) : '';
+}
+
+function bytesOf(limit: string, name: string): number {
+  const amount = Number(limit);
+  if (!Number.isFinite(amount) || amount < 0)
+    throw new Error(`${name} limit must be a positive number or blank for unlimited.`);
+  return Math.round(amount * mebibyte);
 }
 
 function typedPrefix(text: string): string {

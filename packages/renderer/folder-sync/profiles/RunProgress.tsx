@@ -17,11 +17,7 @@ export function RunProgress({ run, name }: { run: FolderSyncProgress; name: stri
         {waiting ? (
           <p className="text-warning">{waiting} It goes on by itself.</p>
         ) : (
-          <span className="shrink-0 text-muted tabular-nums">
-            {phase === 'scanning'
-              ? 'Scanning files...'
-              : `Uploading ${formatCount(filesDone)}/${formatCount(filesTotal)}`}
-          </span>
+          <span className="shrink-0 text-muted tabular-nums">{describePhase(run)}</span>
         )}
         {!waiting && currentFile && (
           <span className="flex min-w-0 gap-1 text-muted">
@@ -31,4 +27,11 @@ export function RunProgress({ run, name }: { run: FolderSyncProgress; name: stri
       </div>
     </div>
   );
+}
+
+function describePhase({ phase, filesDone, filesTotal }: FolderSyncProgress): string {
+  if (phase === 'scanning') return 'Scanning files...';
+  if (phase === 'downloading' && filesTotal === 0) return 'Looking for changes in S3…';
+  const verb = phase === 'downloading' ? 'Downloading' : 'Uploading';
+  return `${verb} ${formatCount(filesDone)}/${formatCount(filesTotal)}`;
 }

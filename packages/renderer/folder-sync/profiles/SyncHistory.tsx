@@ -5,6 +5,8 @@ import { useState } from 'react';
 import { formatExactTime } from '../../formatDateTime.ts';
 import { useRead } from '../../requests/index.ts';
 import { Alert, Button, ExactName, InlineNotice, Section, Spinner } from '../../ui/index.ts';
+import { listVersions } from '../conflicts/listVersions.ts';
+import { type ListedVersions, VersionRecovery } from '../conflicts/VersionRecovery.tsx';
 import { refusable } from '../refusable.ts';
 import { useSyncChange } from '../useSyncChange.ts';
 import { folderSyncRunSummary } from './folderSyncRunSummary.ts';
@@ -14,6 +16,12 @@ export function SyncHistory({ profile }: { profile: FolderSyncProfile }) {
   const { id, lastSyncStatus } = profile;
   const name = visibleName(profile.name);
   const { run: change, isPending, problem } = useSyncChange();
+  const [listed, setListed] = useState<{ shown: ListedVersions; isOpen: boolean }>();
+  const showVersions = (relPath: string) =>
+    change(
+      () => listVersions(id, relPath, (shown) => setListed({ shown, isOpen: true })),
+      'Could not list versions',
+    );
   const reading = useRead({
     // A run that has begun or ended is in it.
     key: ['folderSyncHistory', id, lastSyncStatus],
@@ -59,16 +67,30 @@ export function SyncHistory({ profile }: { profile: FolderSyncProfile }) {
         ) : (
           <ul aria-label={`Runs of ${name}`} className="grid gap-1">
             {reading.data.map((run) => (
-              <SyncHistoryRunRow key={run.id} run={run} />
+              <SyncHistoryRunRow key={run.id} run={run} onVersions={showVersions} />
             ))}
           </ul>
         )}
       </Section>
+      {listed && (
+        <VersionRecovery
+          listed={listed.shown}
+          profile={profile}
+          open={listed.isOpen}
+          onClose={() => setListed({ ...listed, isOpen: false })}
+        />
+      )}
     </div>
   );
 }
 
-function SyncHistoryRunRow({ run }: { run: SyncHistoryEntry }) {
+interface RunProps {
+  run: SyncHistoryEntry;
+  /** Shows what S3 keeps of a file. */
+  onVersions: (relPath: string) => void;
+}
+
+function SyncHistoryRunRow({ run, onVersions }: RunProps) {
   const [isOpen, setOpen] = useState(false);
   const moment = formatExactTime(new Date(run.startedAt).toISOString());
   return (
@@ -87,7 +109,7 @@ function SyncHistoryRunRow({ run }: { run: SyncHistoryEntry }) {
           Files
         </Button>
       </div>
-      {isOpen && <RunFiles run={run} />}
+      {isOpen && <RunFiles run={run} onVersions={onVersions} />}
     </li>
   );
 }
@@ -100,7 +122,7 @@ const actionNames = {
   remove: 'delete here',
 };
 
-function RunFiles({ run: { id, profileId, status } }: { run: SyncHistoryEntry }) {
+function RunFiles({ run: { id, profileId, status }, onVersions }: RunProps) {
   const reading = useRead({
     key: ['folderSyncRunFiles', profileId, id, status],
     request: () => refusable(api.folderSyncGetSyncFileHistory(profileId, id, 1000)),
@@ -114,12 +136,24 @@ function RunFiles({ run: { id, profileId, status } }: { run: SyncHistoryEntry })
   return (
     <ul className="max-h-40 overflow-y-auto rounded-md border border-line px-2.5 py-1.5 text-xs">
       {reading.data.map(({ id, action, relPath, status, errorMessage }) => (
-        <li key={id} className="wrap-anywhere py-0.5">
-          <span className={status === 'done' ? 'text-muted' : 'text-danger'}>
-            {status === 'done' ? '✓' : '!'} {actionNames[action]}
-          </span>{' '}
-          <ExactName name={relPath} />
-          {errorMessage && ` — ${visibleText(errorMessage)}`}
+        <li key={id} className="wrap-anywhere flex items-baseline gap-2 py-0.5">
+          <span className="min-w-0 flex-1">
+            <span className={status === 'done' ? 'text-muted' : 'text-danger'}>
+              {status === 'done' ? '✓' : '!'} {actionNames[action]}
+            </span>{' '}
+            <ExactName name={relPath} />
+            {errorMessage && ` — ${visibleText(errorMessage)}`}
+          </span>
+          {!relPath.endsWith('/') && (
+            <Button
+              variant="link"
+              aria-label={`Show versions for ${visibleName(relPath)}`}
+              className="text-xs"
+              onClick={() => onVersions(relPath)}
+            >
+              Versions
+            </Button>
+          )}
         </li>
       ))}
     </ul>

@@ -4,30 +4,34 @@ import { Pencil, Trash2 } from 'lucide-react';
 import { useId, useState } from 'react';
 import { Alert, askToConfirm, Button, ExactName, IconButton } from '../../ui/index.ts';
 import { addressOf } from '../addressOf.ts';
+import { SyncConflicts } from '../conflicts/SyncConflicts.tsx';
+import type { Pulls } from '../runs/usePulls.ts';
 import type { SyncNow } from '../runs/useSyncNow.ts';
 import { type FolderSync, useSyncRuns } from '../useFolderSync.ts';
 import { useSyncChange } from '../useSyncChange.ts';
 import { PendingPlan } from './PendingPlan.tsx';
+import { PullButtons } from './PullButtons.tsx';
+import { PullOutcome } from './PullOutcome.tsx';
 import { problemsOf } from './problemsOf.ts';
 import { RunProgress } from './RunProgress.tsx';
-import { SyncConflicts } from './SyncConflicts.tsx';
 import { SyncControls } from './SyncControls.tsx';
 import { SyncHistory } from './SyncHistory.tsx';
 import { SyncProblems } from './SyncProblems.tsx';
 import { SyncStatusBadge } from './SyncStatusBadge.tsx';
-import { isSyncing, newsOf, standingOf } from './standingOf.ts';
+import { isPulling, isSyncing, newsOf, standingOf } from './standingOf.ts';
 
 interface Props {
   profile: FolderSyncProfile;
   known: FolderSync;
   sync: SyncNow;
+  pulls: Pulls;
   /** Nothing can be changed with the connection. */
   isReadOnly: boolean;
   onEdit: () => void;
 }
 
 /** A profile: whether it is in step, what it does now, what waits for the user, and what can be done with it. */
-export function SyncProfileCard({ profile, known, sync, isReadOnly, onEdit }: Props) {
+export function SyncProfileCard({ profile, known, sync, pulls, isReadOnly, onEdit }: Props) {
   const { id, enabled, autoSync } = profile;
   const name = visibleName(profile.name);
   const nameId = useId();
@@ -37,12 +41,14 @@ export function SyncProfileCard({ profile, known, sync, isReadOnly, onEdit }: Pr
   }));
   const [showsHistory, setShowsHistory] = useState(false);
   const { run: change, isPending, problem } = useSyncChange();
-  const isActive = isSyncing(profile);
+  const isActive = isSyncing(profile) || isPulling(runs?.run);
   const run = isActive ? runs?.run : undefined;
-  const news = { run, isReadOnly, ...newsOf(known, id) };
-  const { plan, conflicts } = news;
+  const errors = runs?.errors ?? [];
+  const news = { run, isReadOnly, ...newsOf(known, errors, id) };
+  const { plan, conflicts, conflictCount } = news;
   const isOff = isPending || isReadOnly;
   const tried = sync.tried?.profile.id === id ? sync.tried : undefined;
+  const pull = pulls.pulls[id];
   // It is over when the profile has been synced since.
   const refusal = tried?.profile.lastSyncAt === profile.lastSyncAt ? tried.problem : undefined;
   const remove = async () => {
@@ -74,22 +80,30 @@ export function SyncProfileCard({ profile, known, sync, isReadOnly, onEdit }: Pr
               size="sm"
               aria-label={`Cancel sync for ${name}`}
               disabled={isPending}
-              onClick={() => change(() => api.folderSyncCancelSync(id), 'Could not cancel sync')}
+              onClick={() => change(() => pulls.cancel(id), 'Could not cancel sync')}
             >
               Cancel
             </Button>
           ) : (
-            <Button
-              variant={isFirstRunConfirmed(profile) ? 'outline' : 'default'}
-              size="sm"
-              aria-label={`Sync Now: ${name}`}
-              disabled={sync.isPending || isReadOnly}
-              loading={sync.isPending && tried !== undefined}
-              loadingText="Looking…"
-              onClick={() => sync.run(profile)}
-            >
-              Sync Now
-            </Button>
+            <>
+              <PullButtons
+                name={name}
+                disabled={!enabled}
+                isPending={pull?.isPending ?? false}
+                onPull={(paths) => pulls.pull(profile, paths)}
+              />
+              <Button
+                variant={isFirstRunConfirmed(profile) ? 'outline' : 'default'}
+                size="sm"
+                aria-label={`Sync Now: ${name}`}
+                disabled={sync.isPending || isReadOnly}
+                loading={sync.isPending && tried !== undefined}
+                loadingText="Looking…"
+                onClick={() => sync.run(profile)}
+              >
+                Sync Now
+              </Button>
+            </>
           )}
           <IconButton
             compact
@@ -126,12 +140,10 @@ export function SyncProfileCard({ profile, known, sync, isReadOnly, onEdit }: Pr
           {problem.message}
         </Alert>
       )}
-      <SyncProblems
-        profile={profile}
-        texts={isActive || refusal ? [] : problemsOf(profile, news, runs?.errors ?? [])}
-      />
+      <SyncProblems profile={profile} texts={isActive || refusal ? [] : problemsOf(profile, news, errors)} />
       {plan && !isActive && <PendingPlan plan={plan} name={name} />}
-      {conflicts.length > 0 && <SyncConflicts conflicts={conflicts} name={name} />}
+      {pull && !isActive && <PullOutcome pull={pull} />}
+      <SyncConflicts profile={profile} conflicts={conflicts} count={conflictCount} isOff={isReadOnly} />
       {!isFirstRunConfirmed(profile) && !isActive && (
         <p className="text-muted">
           Nothing is uploaded before you have seen what the first sync does, and started it.

@@ -4,19 +4,22 @@ import { useQueryClient } from '@tanstack/react-query';
 import { FolderSync, Plus } from 'lucide-react';
 import { Button, DialogBody, InlineNotice, NoticeButton, PageState } from '../../ui/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import type { Pulls } from '../runs/usePulls.ts';
 import type { SyncNow } from '../runs/useSyncNow.ts';
 import { runsKey, type SyncRuns, type useFolderSyncProfiles, useSyncRuns } from '../useFolderSync.ts';
+import { OtherDeviceProfiles } from './OtherDeviceProfiles.tsx';
 import { SyncProfileCard } from './SyncProfileCard.tsx';
 
 interface Props {
   reading: ReturnType<typeof useFolderSyncProfiles>;
   sync: SyncNow;
+  pulls: Pulls;
   onNew: () => void;
   onEdit: (profile: FolderSyncProfile) => void;
 }
 
 /** All profiles of the signed-in account. */
-export function SyncProfileList({ reading, sync, onNew, onEdit }: Props) {
+export function SyncProfileList({ reading, sync, pulls, onNew, onEdit }: Props) {
   const { error, isFetching, refetch } = reading;
   const known = reading.isPending || reading.isLoadingError ? undefined : reading.data;
   const isReadOnly = useReadOnlyProfileGuard();
@@ -61,12 +64,14 @@ export function SyncProfileList({ reading, sync, onNew, onEdit }: Props) {
                 known={known}
                 isReadOnly={isReadOnly}
                 sync={sync}
+                pulls={pulls}
                 onEdit={() => onEdit(profile)}
               />
             ))}
           </ul>
         </>
       )}
+      {known && <OtherDeviceProfiles />}
     </DialogBody>
   );
 }

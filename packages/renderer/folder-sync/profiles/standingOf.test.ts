@@ -1,4 +1,3 @@
-import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import { expect, test } from 'vitest';
 import { sampleProfile } from '../sampleSync.ts';
@@ -8,6 +7,8 @@ const noNews: SyncNews = {
   run: undefined,
   plan: undefined,
   conflicts: [],
+  conflictCount: { total: 0, remotelyDeleted: 0 },
+  isPullIncomplete: false,
   isPolled: false,
   isUnchecked: false,
   isReadOnly: false,
@@ -27,12 +28,14 @@ test.each<[label: string, changes: Parameters<typeof sampleProfile>[1], news?: P
   ['Checked every 5 minutes', {}, { isPolled: true }],
   ['Paused', { enabled: false }],
   ['Incomplete', { lastSyncError: '1 file(s) locked (will retry)' }],
-  ['1 conflict', {}, { conflicts: [{} as SyncConflict] }],
+  ['Incomplete', {}, { isPullIncomplete: true }],
+  ['1 conflict', {}, { conflictCount: { total: 1, remotelyDeleted: 0 } }],
   ['Awaiting approval', { lastSyncStatus: 'error' }, { plan }],
   ['Error', { lastSyncStatus: 'error' }],
   ['Idle', { lastSyncStatus: 'idle', lastSyncError: 'Sync cancelled' }],
   ['Not started', { firstRunConfirmed: false, lastSyncAt: null, lastSyncStatus: null }],
   ['Syncing', { lastSyncStatus: 'syncing' }, { plan }],
+  ['Pulling', {}, { run: { phase: 'downloading' } as SyncNews['run'] }],
   ['Waiting', { lastSyncStatus: 'syncing' }, { run }],
 ])('a profile is "%s" with %o', (label, changes, news) => {
   const standing = standingOf(sampleProfile('Notes', changes), { ...noNews, ...news }, noon);

@@ -1,20 +1,20 @@
-import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
-import type {
-  FolderSyncProgress,
-  GlobalSyncProgress,
-  PendingSync,
-} from '@corvane/bridge/folder-sync/events.ts';
+import type { ConflictCount, SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
+import type { FolderSyncProgress, PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import { type FolderSyncProfile, isFirstRunConfirmed } from '@corvane/bridge/folder-sync/profile.ts';
 import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import type { InlineNotice } from '../../ui/index.ts';
-import type { FolderSync } from '../useFolderSync.ts';
+import type { FolderSync, ToldError } from '../useFolderSync.ts';
 
 /** What there is to know of a profile beside its record. */
 export interface SyncNews {
   run: FolderSyncProgress | undefined;
   plan: PendingSync | undefined;
+  /** The newest. */
   conflicts: readonly SyncConflict[];
+  conflictCount: Pick<ConflictCount, 'total' | 'remotelyDeleted'>;
+  /** The last pull could not bring all. */
+  isPullIncomplete: boolean;
   /** Its folder is looked through now and then, as it cannot be watched. */
   isPolled: boolean;
   /** Its folder may hold changes that no run has looked for yet. */
@@ -28,11 +28,19 @@ interface Standing {
   variant: NonNullable<Parameters<typeof InlineNotice>[0]['variant']>;
 }
 
+const noConflicts = { total: 0, remotelyDeleted: 0 };
+
 /** What is known of a profile by its id. */
-export function newsOf(known: FolderSync, id: string): Omit<SyncNews, 'run' | 'isReadOnly'> {
+export function newsOf(
+  known: FolderSync,
+  errors: readonly ToldError[],
+  id: string,
+): Omit<SyncNews, 'run' | 'isReadOnly'> {
   return {
     plan: known.plans.find(({ profileId }) => profileId === id),
     conflicts: known.conflicts.filter(({ profileId }) => profileId === id),
+    conflictCount: known.conflictCounts.find(({ profileId }) => profileId === id) ?? noConflicts,
+    isPullIncomplete: errors.some(({ profileId, isOfPull }) => isOfPull && profileId === id),
     isPolled: known.polledIds.includes(id),
     isUnchecked: known.uncheckedIds.includes(id),
   };
@@ -40,27 +48,24 @@ export function newsOf(known: FolderSync, id: string): Omit<SyncNews, 'run' | 'i
 
 export const isSyncing = ({ lastSyncStatus }: FolderSyncProfile) => lastSyncStatus === 'syncing';
 
-/** Whether there is still something to bring to a bucket. What is told late of another account does not count. */
-export function isUnderWay(
-  total: GlobalSyncProgress | null | undefined,
-  profiles: readonly FolderSyncProfile[],
-): total is GlobalSyncProgress {
-  return !!total && total.completedFiles < total.totalFiles && profiles.some(isSyncing);
-}
+export const isPulling = (run: FolderSyncProgress | undefined) => run?.phase === 'downloading';
 
 /** How a profile stands, in a word or two. It is "Synced" only while every change is sent by itself and none waits. */
 export function standingOf(profile: FolderSyncProfile, news: SyncNews, now = new Date()): Standing {
   const { lastSyncStatus, lastSyncError, enabled, autoSync } = profile;
-  const { run, plan, conflicts, isReadOnly } = news;
-  if (isSyncing(profile))
-    return run?.waiting ? { label: 'Waiting', variant: 'warning' } : { label: 'Syncing', variant: 'info' };
+  const { run, plan, conflictCount, isReadOnly } = news;
+  if (isSyncing(profile) || isPulling(run)) {
+    if (run?.waiting) return { label: 'Waiting', variant: 'warning' };
+    return { label: isPulling(run) ? 'Pulling' : 'Syncing', variant: 'info' };
+  }
   if (plan) return { label: 'Awaiting approval', variant: 'warning' };
   if (lastSyncStatus === 'error') return { label: 'Error', variant: 'danger' };
   if (!enabled) return { label: 'Paused', variant: 'neutral' };
   if (!isFirstRunConfirmed(profile)) return { label: 'Not started', variant: 'neutral' };
-  if (conflicts.length > 0)
-    return { label: pluralizeCount(conflicts.length, 'conflict'), variant: 'warning' };
-  if (lastSyncError && lastSyncStatus === 'success') return { label: 'Incomplete', variant: 'warning' };
+  if (conflictCount.total > 0)
+    return { label: pluralizeCount(conflictCount.total, 'conflict'), variant: 'warning' };
+  if ((lastSyncError && lastSyncStatus === 'success') || news.isPullIncomplete)
+    return { label: 'Incomplete', variant: 'warning' };
   if (lastSyncStatus !== 'success') return { label: 'Idle', variant: 'neutral' };
   if (isReadOnly) return { label: 'Read-only', variant: 'neutral' };
   if (!autoSync) return { label: 'Auto-sync off', variant: 'neutral' };
@@ -71,7 +76,11 @@ export function standingOf(profile: FolderSyncProfile, news: SyncNews, now = new
 }
 
 /** Whether something of it waits for the user. */
-export function needsAttention(profile: FolderSyncProfile, known: FolderSync): boolean {
-  const news = { run: undefined, isReadOnly: false, ...newsOf(known, profile.id) };
+export function needsAttention(
+  profile: FolderSyncProfile,
+  known: FolderSync,
+  errors: readonly ToldError[],
+): boolean {
+  const news = { run: undefined, isReadOnly: false, ...newsOf(known, errors, profile.id) };
   return ['warning', 'danger'].includes(standingOf(profile, news).variant);
 }

@@ -1,8 +1,9 @@
 import type { QueuedFile } from '@corvane/bridge/folder-sync/events.ts';
 import { useEffect, useState } from 'react';
-import { isSyncing, isUnderWay } from '../profiles/standingOf.ts';
+import { isSyncing } from '../profiles/standingOf.ts';
 import { useFolderSyncProfiles, useSyncRuns } from '../useFolderSync.ts';
 import { SyncStatusBar } from './SyncStatusBar.tsx';
+import { totalUnderWay } from './totalUnderWay.ts';
 
 /** A saved file is in the bucket before that: a strip that comes and goes with each would only disturb. */
 const patience = 2_000;
@@ -10,10 +11,10 @@ const patience = 2_000;
 /** Shows the running syncs above the workspace, once they take longer than a moment. */
 export function SyncStatusHost() {
   const reading = useFolderSyncProfiles();
-  const running = reading.isSuccess ? reading.data.profiles.filter(isSyncing) : [];
-  const total = useSyncRuns(({ globalProgress }) => globalProgress);
+  const profiles = reading.isSuccess ? reading.data.profiles : [];
+  const total = useSyncRuns((runs) => totalUnderWay(runs, profiles));
   const files = useSyncRuns(({ fileQueue }) => fileQueue) ?? [];
-  const isActive = isUnderWay(total, running);
+  const isActive = total !== undefined;
   const [isLong, setLong] = useState(false);
   useEffect(() => {
     if (!isActive) return;
@@ -23,7 +24,8 @@ export function SyncStatusHost() {
       setLong(false);
     };
   }, [isActive]);
-  if (!isActive || !isLong) return null;
+  if (!total || !isLong) return null;
+  const running = profiles.filter(isSyncing);
   const isOfRunning = ({ profileId }: QueuedFile) => running.some(({ id }) => id === profileId);
   return <SyncStatusBar total={total} files={files.filter(isOfRunning)} />;
 }

@@ -6,6 +6,7 @@ import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
 import { useIsClosed } from '../../useIsClosed.ts';
+import { useSteady } from '../../useSteady.ts';
 import { addressOf } from '../addressOf.ts';
 import { profilesKey } from '../useFolderSync.ts';
 
@@ -21,12 +22,16 @@ interface Tried {
   problem?: string;
 }
 
-/** Syncs a profile when the user asks for it, if it can be told what that does. The first time that is shown before. */
-export function useSyncNow() {
+/**
+ * Syncs a profile when the user asks for it, if it can be told what that does. The first time that is shown before. Whoever has
+ * closed the dialog meanwhile is asked nothing any more.
+ */
+export function useSyncNow(isShown: boolean) {
   const [tried, setTried] = useState<Tried>();
   const [preview, setPreview] = useState<PlannedSync>();
   const [isPreviewOpen, setPreviewOpen] = useState(false);
-  const isClosed = useIsClosed();
+  const isGone = useIsClosed();
+  const { isClosed } = useSteady({ isClosed: () => isGone() || !isShown });
   const look = useChange({
     request: async (id: string) => {
       const dryRun = await api.folderSyncDryRun(id);
@@ -53,7 +58,6 @@ export function useSyncNow() {
   const run = (profile: FolderSyncProfile) =>
     flight.run(profile, async () => {
       const dryRun = await look(profile.id);
-      // Whoever has closed the dialog meanwhile is asked nothing any more.
       if (isClosed()) return;
       if (!isFirstRunConfirmed(profile) && dryRun.filesToUpload + dryRun.filesToDelete > 0) {
         setPreview({ profile, dryRun });

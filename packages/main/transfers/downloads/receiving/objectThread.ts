@@ -75,7 +75,7 @@ async function receive(object: WholeObject, onReceived: (length: number) => void
 }
 
 async function save(
-  { size, md5, partialPath, finalPath, mode }: WholeObject,
+  { size, md5, partialPath, finalPath, mode, isLasting }: WholeObject,
   bytes: Buffer,
   headers: Record<string, string>,
 ): Promise<Outcome> {
@@ -95,7 +95,7 @@ async function save(
   try {
     writeFileSync(fd, bytes);
     // As for large objects: a power cut must not find the old file gone and the new one still on its way.
-    if (isWhole && existsSync(finalPath)) await bringOntoDisk(fd);
+    if (isWhole && (isLasting || existsSync(finalPath))) await bringOntoDisk(fd);
   } finally {
     closeSync(fd);
   }

@@ -10,6 +10,8 @@ export interface WholeObject {
   finalPath: string;
   /** Who may do what with it; what is usual here unless given. */
   mode: number | undefined;
+  /** Whether it must outlast a power cut also when it takes no other file's place. */
+  isLasting: boolean | undefined;
 }
 
 /** What became of it. */

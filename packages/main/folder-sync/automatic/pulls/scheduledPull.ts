@@ -1,0 +1,74 @@
+import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import type { PullResult } from '@corvane/bridge/folder-sync/runs.ts';
+import { millisecondsUntilTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
+import { pullStopped } from '../../pull/emptyPull.ts';
+import type { AutomaticPullParts } from './automaticPulls.ts';
+import { LastingFailure } from './lastingFailure.ts';
+
+/** All in milliseconds. */
+const shortestInterval = 30_000;
+const usualInterval = 5 * 60_000;
+/** After that it is tried again while something else is done to the profile. */
+const soon = 3000;
+
+/**
+ * Pulls all of a profile: at once, and then at its interval if it has one. What only hears of changes needs the first pull,
+ * too: nobody may have listened when they came.
+ */
+export class ScheduledPull {
+  readonly #parts: Pick<AutomaticPullParts, 'store' | 'engine'>;
+  readonly #profileId: string;
+  readonly #failure: LastingFailure;
+  #timer: NodeJS.Timeout | undefined;
+  /** It is to come as soon as it can, and not only at the next interval. */
+  #isOwed = false;
+  #isStopped = false;
+
+  constructor(parts: AutomaticPullParts, profileId: string) {
+    this.#parts = parts;
+    this.#profileId = profileId;
+    this.#failure = new LastingFailure((message) => parts.events.error(profileId, message));
+    this.begin();
+  }
+
+  begin(): void {
+    this.#isOwed = true;
+    this.#schedule(0);
+  }
+
+  /** Begins no further pull. */
+  stop(): void {
+    this.#isStopped = true;
+    clearTimeout(this.#timer);
+  }
+
+  #schedule(pause: number): void {
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => void this.#pull(), pause).unref();
+  }
+
+  async #pull(): Promise<void> {
+    const { store, engine } = this.#parts;
+    const profile = store.profiles.getProfile(this.#profileId);
+    if (!profile || !(profile.autoPullEnabled || this.#isOwed)) return;
+    const wait = engine.isBusy(profile.id) ? soon : millisecondsUntilTransferWindow(profile);
+    this.#schedule(wait && this.#isOwed ? wait : intervalOf(profile));
+    if (wait) return;
+
+    this.#isOwed = false;
+    const result = await engine.pullProfile(profile.id, 'automatic');
+    // Where another one is to follow at once, this one was broken off for it.
+    if (this.#isStopped || this.#isOwed) return;
+    this.#isOwed = !result.ok;
+    this.#failure.note(failureOf(result));
+  }
+}
+
+function intervalOf({ autoPullIntervalMs = usualInterval }: FolderSyncProfile): number {
+  return Math.max(shortestInterval, autoPullIntervalMs);
+}
+
+/** Of single files the pull tells by itself. A stop is no failure. */
+function failureOf({ ok, error }: PullResult): string | undefined {
+  return ok || error === pullStopped ? undefined : error;
+}
