@@ -173,8 +173,9 @@ test('keeps to the conditions on a copy', async () => {
   expect(await taken.Body!.transformToString()).toBe('old');
 });
 
-test('joins an upload only when it has the expected size', async () => {
+test('joins an upload only when it has the expected size, and replaces the expected object', async () => {
   const upload = { Bucket, Key: 'joined' };
+  const replaced = await client.send(new PutObjectCommand({ ...upload, Body: 'old' }));
   const { UploadId } = await client.send(new CreateMultipartUploadCommand(upload));
   const part = { ...upload, UploadId, PartNumber: 1, Body: 'hello' };
   const { ETag } = await client.send(new UploadPartCommand(part));
@@ -191,7 +192,9 @@ test('joins an upload only when it has the expected size', async () => {
     name: 'InvalidRequest',
     status: 400,
   });
-  expect(await complete({ MpuObjectSize: 5 })).not.toHaveProperty('VersionId');
+  const name = 'PreconditionFailed';
+  expect(await failureOf(complete({ IfMatch: '"other"' }))).toMatchObject({ name, status: 412 });
+  expect(await complete({ MpuObjectSize: 5, IfMatch: replaced.ETag })).not.toHaveProperty('VersionId');
 });
 
 test('writes nothing whose MD5 is another one than was announced', async () => {

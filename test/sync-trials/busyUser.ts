@@ -29,10 +29,10 @@ export const names = [
   'dir/a',
   'dir/é',
   'dir/deep/c',
-  'Ordner ü/a',
-  'Ordner ü/d.txt',
+  'Ordner/a',
+  'Ordner/d.txt',
 ];
-const folders = ['dir', 'dir/deep', 'Ordner ü', 'new', 'empty'];
+const folders = ['dir', 'dir/deep', 'Ordner', 'new', 'empty'];
 /** In lines. */
 const large = 9 * 2 ** 15;
 

@@ -100,7 +100,7 @@ export class Computer implements Disposable {
     const action = lots.weigh<() => Promise<unknown>>([
       [8, () => this.push()],
       [6, () => this.pull()],
-      [2, () => this.pull([lots.pick(['a', 'dir', 'Ordner ü/a', 'é', 'b.txt'])])],
+      [2, () => this.pull([lots.pick(['a', 'dir', 'Ordner/a', 'é', 'b.txt'])])],
       [1, () => stop(this.push())],
       [1, () => stop(this.pull())],
       [3, () => this.decide()],

@@ -3,11 +3,14 @@ import { errorReply } from '../awsError.ts';
 import type { AwsRequest } from '../request.ts';
 import { findObject } from './findObject.ts';
 
-/** Checks the conditions on a copy's source, and on what a copy or a deletion would replace: moto overlooks them. */
+/** These would replace or delete an object whatever it is by now. */
+const unchecked = ['DeleteObject', 'CompleteMultipartUpload'];
+
+/** Checks the conditions on a copy's source, and on what a copy, an upload in parts or a deletion would replace: moto overlooks them. */
 export async function refuseCondition(request: AwsRequest, moto: S3Client): Promise<Response | undefined> {
   const { headers } = request;
   const copied = copySourceOf(request);
-  if (!copied && request.operation !== 'DeleteObject') return undefined;
+  if (!copied && !unchecked.includes(request.operation ?? '')) return undefined;
   let failed: string | undefined;
   if (copied && Object.keys(headers).some((name) => name.startsWith('x-amz-copy-source-if-'))) {
     const source = await findObject(moto, copied, copied.versionId); // when it is missing, moto says so
