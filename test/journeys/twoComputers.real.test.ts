@@ -114,11 +114,9 @@ it('two computers share a folder, and the user decides where both have changed a
   await laptop.pull();
   expect(laptop.files()).toEqual(shared);
   await home.pull();
-  await home.card.getByText('Deleted from S3').first().waitFor();
-  for (const name of ['draft', 'old/letter']) {
-    await home.press(`Delete local copy of ${name}`);
-    await home.press(/^Delete/, home.page.getByRole('alertdialog'));
-  }
+  // The renamed file has moved by itself. Whether a deletion counts here, too, is for the user to say.
+  await home.press('Delete local copy of old/letter');
+  await home.press(/^Delete/, home.page.getByRole('alertdialog'));
   await expect.poll(home.files).toEqual(shared);
 
   // Both change the same files while they do not see each other.

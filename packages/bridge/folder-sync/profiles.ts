@@ -9,16 +9,14 @@ export interface SyncProfilesReply {
 }
 
 /** A profile as the account service knows it from another computer. */
-export interface OtherDeviceProfile {
+export interface OtherDeviceProfile
+  extends Pick<
+    FolderSyncProfile,
+    'localPath' | 'bucketName' | 's3Prefix' | 'region' | 'enabled' | 'autoSync'
+  > {
   profileId: string;
   machineName: string;
   platform: string;
-  localPath: string;
-  bucketName: string;
-  s3Prefix: string;
-  region: string;
-  enabled: boolean;
-  autoSync: boolean;
   lastSyncedAt: string | null;
   lastSyncStatus: string | null;
 }

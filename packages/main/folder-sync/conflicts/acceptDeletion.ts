@@ -1,12 +1,10 @@
-import { lstatSync, rmdirSync, unlinkSync } from 'node:fs';
-import { dirname } from 'node:path';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
-import { hasCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 import { findObject } from '../../objects/index.ts';
 import { hashFileMD5 } from '../plan/hashFileMD5.ts';
-import { looksUnchanged } from '../scan/hashEntries.ts';
 import { inConflict } from '../steps/inConflict.ts';
+import { LocalChangeError } from '../steps/receiveFile.ts';
+import { removeLocalFile, removeLocalFolder } from '../steps/removeLocalFile.ts';
 import { keyOf } from '../steps/step.ts';
 import type { FolderAction } from './folderAction.ts';
 import { inDoubt, localChange, remoteChange, wording } from './refusals.ts';
@@ -28,38 +26,30 @@ export async function acceptDeletion(action: FolderAction, conflict: SyncConflic
   if (place.kind === 'refused') throw new Error(`${wording.unsafe}: ${place.reason}`);
   // A file whose name differs in case only is another one.
   if (place.kind !== (isFolder ? 'folder' : 'file')) return await action.settle(relPath);
-  const assertSynced = place.kind === 'file' ? await readSynced(action, conflict, place.path) : () => {};
-  await scope.root.assertSame();
-  if (!(await scope.places.isContained(dirname(place.path)))) throw new Error(wording.unsafe);
+  const content = place.kind === 'file' ? await readSynced(action, conflict, place.path) : undefined;
   action.control.signal.throwIfAborted();
   try {
-    // From here to the deletion nobody else has a turn in this program, and others hardly.
-    assertSynced();
-    if (place.kind === 'file') unlinkSync(place.path);
-    else rmdirSync(place.path);
+    if (content) await removeLocalFile(scope, { relPath, path: place.path }, content);
+    else await removeLocalFolder(scope, place.path);
   } catch (error) {
-    if (error instanceof ChangedError) throw error;
-    if (!hasCode(error, 'ENOENT')) throw new Error(`Failed to delete local file: ${messageOf(error)}`);
+    if (error instanceof LocalChangeError) throw new Error(localChange);
+    throw new Error(`Failed to delete local file: ${messageOf(error)}`);
   }
-  await action.noteLocalDeletion(relPath, dirname(place.path));
+  await action.noteLocalDeletion(relPath);
 }
 
-class ChangedError extends Error {}
-
-/** Answers a check that the file is still as it was when its content was found to be what was last synced. */
+/** Reads a file whose content is what was last synced. */
 async function readSynced(
   { scope, control }: FolderAction,
   { profileId, relPath, localMd5 }: SyncConflict,
   path: string,
-): Promise<() => void> {
+) {
   const content = await hashFileMD5(path, control.signal);
-  if (localMd5 && content.md5 !== localMd5) throw new ChangedError(localChange);
+  if (localMd5 && content.md5 !== localMd5) throw new Error(localChange);
   if (content.md5 !== scope.store.hashCaches.getHashEntry(profileId, relPath)?.md5) {
-    throw new ChangedError(
+    throw new Error(
       'The local file has changes that were never synced, so it was not deleted. Keep the local version, or delete the file yourself.',
     );
   }
-  return () => {
-    if (!looksUnchanged(lstatSync(path), content)) throw new ChangedError(localChange);
-  };
+  return content;
 }

@@ -1,5 +1,4 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { flushFolder } from '@corvane/shell/storage/replaceFile.ts';
 import type { FolderSync } from '../folderSync.ts';
 import { openFolder } from '../run/openFolder.ts';
 import { RunRecord } from '../run/runRecord.ts';
@@ -92,9 +91,7 @@ export class FolderAction implements AsyncDisposable {
   }
 
   /** To be called when a file was deleted from a folder. */
-  async noteLocalDeletion(relPath: string, folder: string): Promise<void> {
-    // After a power cut, a file that came back and that nothing is known of would be sent again.
-    await flushFolder(folder);
+  async noteLocalDeletion(relPath: string): Promise<void> {
     await this.#noteDeletion(relPath, 'remove');
   }
 

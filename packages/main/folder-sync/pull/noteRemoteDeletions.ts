@@ -2,53 +2,68 @@ import { readdir } from 'node:fs/promises';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { inLanes } from '../../inLanes.ts';
+import { messageOf } from '../../messageOf.ts';
+import { hashFileMD5 } from '../plan/hashFileMD5.ts';
 import type { RunRecord } from '../run/runRecord.ts';
 import { remotelyDeleted } from '../steps/inConflict.ts';
-import type { LocalPlaces } from '../steps/localPlaces.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { PullScope } from '../steps/pullScope.ts';
+import { removeLocalFile } from '../steps/removeLocalFile.ts';
+import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
+import { MovedObjects } from './movedObjects.ts';
 import type { PullTally } from './pullTally.ts';
 
 /** How many files are looked at side by side, and how many conflicts are written at a time. */
 const portion = 1000;
 const lanes = 16;
 
+type Gone = readonly [relPath: string, cached: HashCacheEntry];
+
 /**
- * Finds the files whose objects are gone, which the user has to decide about: nobody can tell why they are. What is gone on both
- * sides is forgotten.
+ * Finds the files whose objects are gone, which the user has to decide about: nobody can tell why they are. But what is gone on
+ * both sides is forgotten, and what another computer has only renamed goes from its old place here, too.
  */
 export async function noteRemoteDeletions(
-  gone: readonly (readonly [string, HashCacheEntry])[],
-  {
-    profileId,
-    places,
-    record,
-    tally,
-  }: { profileId: string; places: LocalPlaces; record: RunRecord; tally: PullTally },
+  scope: PullScope,
+  gone: readonly Gone[],
+  { record, tally, signal }: { record: RunRecord; tally: PullTally; signal: AbortSignal },
 ): Promise<void> {
+  if (gone.length === 0) return;
+  const { id: profileId } = scope.profile;
+  const moved = new MovedObjects(scope, scope.store.hashCaches.getHashCache(profileId));
+  const leaveOldPlace = async (path: string, [relPath, cached]: Gone) => {
+    if (cached.md5 === FOLDER_MARKER_MD5 || !(await moved.find(relPath, cached))) return false;
+    const content = await hashFileMD5(path, signal);
+    if (content.md5 !== cached.md5) return false;
+    await removeLocalFile(scope, { relPath, path }, content);
+    tally.addRemoval(relPath);
+    return true;
+  };
   for (let start = 0; start < gone.length; start += portion) {
     const conflicts: SyncConflict[] = [];
-    await inLanes(lanes, gone.slice(start, start + portion), async ([relPath, cached]) => {
-      if (await isNeeded(places, relPath)) {
-        conflicts.push({
-          ...remotelyDeleted,
-          profileId,
-          relPath,
-          localMd5: cached.md5,
-          detectedAt: Date.now(),
-        });
-        return;
-      }
-      record.forget(relPath);
-      tally.endConflict(relPath);
+    await inLanes(lanes, gone.slice(start, start + portion), async (each) => {
+      signal.throwIfAborted();
+      const [relPath, { md5: localMd5 }] = each;
+      const path = await findNeeded(scope, relPath);
+      const isOver =
+        path === undefined ||
+        (await leaveOldPlace(path, each).catch((error) => {
+          console.warn(`[folderSyncEngine] Pull: ${relPath} stays at its old place:`, messageOf(error));
+          return false;
+        }));
+      if (isOver) {
+        record.forget(relPath);
+        tally.endConflict(relPath);
+      } else conflicts.push({ ...remotelyDeleted, profileId, relPath, localMd5, detectedAt: Date.now() });
     });
     tally.addConflicts(conflicts);
     await nextTurn();
   }
 }
 
-/** Whether there is anything to decide: a folder that holds something needs no object of its own. */
-async function isNeeded(places: LocalPlaces, relPath: string): Promise<boolean> {
+/** The path of what is still there and somebody may miss: a folder that holds something needs no object of its own. */
+async function findNeeded({ places }: PullScope, relPath: string): Promise<string | undefined> {
   const place = await places.find(relPath);
-  if (!relPath.endsWith('/')) return place.kind === 'file';
-  return place.kind === 'folder' && (await readdir(place.path)).length === 0;
+  if (!relPath.endsWith('/')) return place.kind === 'file' ? place.path : undefined;
+  const isEmpty = place.kind === 'folder' && (await readdir(place.path)).length === 0;
+  return isEmpty ? place.path : undefined;
 }

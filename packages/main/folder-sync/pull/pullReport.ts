@@ -78,7 +78,7 @@ export class PullReport {
     });
   }
 
-  async end({ result, failures, newConflicts, hasEndedConflicts }: PullTally): Promise<void> {
+  async end({ result, failures, removals, newConflicts, hasEndedConflicts }: PullTally): Promise<void> {
     const { id } = this.#profile;
     const { error, downloaded, conflicts, failed } = result;
     const { running, events, notifications, told } = this.#parts;
@@ -86,9 +86,9 @@ export class PullReport {
     const problems = describeFailures(failures);
     // A scheduled pull fails again and again in the same way.
     const isNewProblem = told.isNew(id, [...(error ? [error] : []), ...problems]);
-    const hasNews = downloaded > 0 || newConflicts > 0 || isNewProblem;
+    const hasNews = downloaded + removals > 0 || newConflicts > 0 || isNewProblem;
     if (isAsked || isNewProblem) for (const problem of problems) events.error(id, problem);
-    if (isAsked || hasNews) await this.#finishRecord(result, problems);
+    if (isAsked || hasNews) await this.#finishRecord(result, removals, problems);
     running.endPull(id);
     if (hasNews || hasEndedConflicts) events.profilesChanged();
     if (error === pullStopped || !(isAsked || hasNews)) return;
@@ -102,12 +102,13 @@ export class PullReport {
     });
   }
 
-  async #finishRecord(result: PullResult, problems: readonly string[]): Promise<void> {
+  async #finishRecord(result: PullResult, deletes: number, problems: readonly string[]): Promise<void> {
     const { error, downloaded, conflicts, failed, bytesDownloaded } = result;
     const ended = error === pullStopped ? 'cancelled' : 'error';
     await this.#record.finish({
       ...noCounts,
       status: error || failed > 0 ? ended : 'success',
+      deletes,
       downloads: downloaded,
       failedDownloads: failed,
       conflicts,

@@ -4,6 +4,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   statSync,
   symlinkSync,
@@ -297,4 +298,27 @@ test('a pull does not wait for a large file that is being sent', async () => {
   held.resolve();
   expect(await synced).toEqual(inStep);
   expect(Object.keys(await objects())).toEqual(['copy/', 'copy/film', 'copy/new', 'copy/small']);
+});
+
+test('what another computer renames has its new name here, too, unless it was edited', async () => {
+  using here = new TestFolderSync(aws.credentials);
+  using there = new TestFolderSync(aws.credentials, undefined, { machineId: 'laptop' });
+  const names = ['old/a', 'old/b', 'old/deep/c', 'edited', 'deleted', 'twin 1', 'twin 2'];
+  here.write(Object.fromEntries(names.map((name) => [name, name.startsWith('twin') ? 'twin' : name])));
+  await here.sync();
+  await pull(there);
+  renameSync(`${there.folder}/old`, `${there.folder}/new`);
+  for (const name of ['edited', 'twin 1'])
+    renameSync(`${there.folder}/${name}`, `${there.folder}/${name} now`);
+  rmSync(`${there.folder}/deleted`);
+  expect(await there.sync()).toEqual(inStep);
+  here.write({ edited: 'mine' });
+
+  expect(await pull(here)).toMatchObject({ ok: true, downloaded: 5, conflicts: 2 });
+  expect(conflictsOf(here).sort()).toEqual(['deleted: remote-deleted', 'edited: remote-deleted']);
+  expect(here.read()).toEqual({ ...there.read(), deleted: 'deleted', edited: 'mine' });
+  // No empty folder stays, which the next push would bring back to the other computer.
+  expect(readdirSync(here.folder)).not.toContain('old');
+  await here.sync();
+  expect(Object.keys(await objects()).filter((key) => key.startsWith('copy/old'))).toEqual([]);
 });

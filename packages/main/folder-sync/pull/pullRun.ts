@@ -116,8 +116,8 @@ export class PullRun {
     // Of a listing that is not whole, objects would seem deleted.
     await root.assertSame();
     const gone = [...this.#known].filter(([relPath]) => this.#isGone(relPath, scope, work));
-    const { places } = scope;
-    await noteRemoteDeletions(gone, { profileId: id, places, record: this.#record, tally: this.#tally });
+    await this.#write();
+    await noteRemoteDeletions(scope, gone, { record: this.#record, tally: this.#tally, signal });
     await this.#write();
     this.#arrivals.end();
     if (this.#selection.isWhole) await markFolder(this.#parts, this.#profile);

@@ -18,6 +18,8 @@ export class PullTally {
   readonly result: PullResult = { ...emptyPull, sample: [] };
   /** The paths of files that could not be brought, with the reasons. */
   readonly failures: { relPath: string; error: unknown }[] = [];
+  /** How many files have gone from the folder. */
+  removals = 0;
   /** How many conflicts the user has not seen yet. */
   newConflicts = 0;
   /** Conflicts are over that the user was shown. */
@@ -63,6 +65,13 @@ export class PullTally {
     this.#record.begin();
     this.#record.add([{ relPath, action: 'download', status: 'done', bytes, errorMessage: null }]);
     this.endConflict(relPath);
+  }
+
+  /** A file has gone from its old place, as it has another one now. */
+  addRemoval(relPath: string): void {
+    this.removals++;
+    this.#record.begin();
+    this.#record.add([{ relPath, action: 'remove', status: 'done', bytes: 0, errorMessage: null }]);
   }
 
   addFailure(relPath: string, error: unknown): void {

@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import { isFailedCondition } from '../../awsErrors.ts';
 import {
   type CopyTask,
@@ -16,11 +15,9 @@ import {
 import type { PlannedRename } from '../plan/planPush.ts';
 import { isStillSynced } from './objectIdentity.ts';
 import { removeRemotely } from './removeRemotely.ts';
+import { renameNote, renameNoteOf } from './renameNote.ts';
 import { keyOf, type RunScope, type StepControl, type Synced } from './step.ts';
 import { syncMetadata, typeAfterMove } from './syncMetadata.ts';
-
-/** Tells of which object a copy was made, so that a later run knows it again. */
-const sourceNote = 'mirelo-rename-source';
 
 /**
  * Moves an object within the bucket instead of sending its bytes again. Fails, and changes nothing that a later upload and
@@ -49,13 +46,13 @@ export async function renameRemotely(
   if (await bucket.isSuspended(client, bucketName))
     await keepNullVersion(client, { bucketName, key: destinationKey });
 
-  const note = createHash('sha256').update(`${key}\0${source.ETag}`).digest('hex');
+  const note = renameNoteOf(key, source.ETag);
   const copy = await copyOrFind({
     ...{ client, bucketName, sourceKey: key, destinationKey, acl, limits },
     source: {
       ...source,
       ContentType: typeAfterMove(source.ContentType, from.relPath, to.relPath),
-      Metadata: { ...source.Metadata, ...(await syncMetadata(scope, to)), [sourceNote]: note },
+      Metadata: { ...source.Metadata, ...(await syncMetadata(scope, to)), [renameNote]: note },
     },
     hasOwnDescription: true,
     failIfExists: true,
@@ -89,7 +86,7 @@ async function copyOrFind(task: CopyTask): Promise<ObjectHead | undefined> {
   }
   const copy = await findObject(client, bucketName, destinationKey);
   if (copy && refusal) {
-    if (copy.Metadata?.[sourceNote] !== source.Metadata?.[sourceNote]) {
+    if (copy.Metadata?.[renameNote] !== source.Metadata?.[renameNote]) {
       const isOneObject = client.config.isCustomEndpoint && isItself({ key, destinationKey }, source, copy);
       if (isOneObject) return undefined;
       throw refusal;

@@ -9,7 +9,7 @@ import { ConflictRow } from './ConflictRow.tsx';
 import type { ShownConflict } from './compareConflict.ts';
 import { MirroredDeletions } from './MirroredDeletions.tsx';
 import { SelectedConflicts } from './SelectedConflicts.tsx';
-import { type ListedVersions, VersionRecovery } from './VersionRecovery.tsx';
+import { useVersionRecovery } from './useVersionRecovery.tsx';
 
 const mostShown = 10;
 
@@ -28,7 +28,7 @@ export function SyncConflicts({ profile, conflicts, count, isOff }: Props) {
   const [selectedPaths, setSelectedPaths] = useState<ReadonlySet<string>>(new Set());
   // These stay open when the conflict is over meanwhile, and are still drawn while they fade.
   const [compared, setCompared] = useState<{ shown: ShownConflict; isOpen: boolean }>();
-  const [listed, setListed] = useState<{ shown: ListedVersions; isOpen: boolean }>();
+  const versions = useVersionRecovery(profile);
   const shown = conflicts.slice(0, mostShown);
   const select = (changed: readonly SyncConflict[], isSelected: boolean) =>
     setSelectedPaths((known) => {
@@ -81,7 +81,7 @@ export function SyncConflicts({ profile, conflicts, count, isOff }: Props) {
                       },
                     })}
                     onCompared={(shown) => setCompared({ shown, isOpen: true })}
-                    onListed={(shown) => setListed({ shown, isOpen: true })}
+                    onListed={versions.showVersions}
                   />
                 ))}
               </ul>
@@ -102,14 +102,7 @@ export function SyncConflicts({ profile, conflicts, count, isOff }: Props) {
           onClose={() => setCompared({ ...compared, isOpen: false })}
         />
       )}
-      {listed && (
-        <VersionRecovery
-          listed={listed.shown}
-          profile={profile}
-          open={listed.isOpen}
-          onClose={() => setListed({ ...listed, isOpen: false })}
-        />
-      )}
+      {versions.dialog}
     </>
   );
 }

@@ -6,7 +6,7 @@ import { formatExactTime } from '../../formatDateTime.ts';
 import { useRead } from '../../requests/index.ts';
 import { Alert, Button, ExactName, InlineNotice, Section, Spinner } from '../../ui/index.ts';
 import { listVersions } from '../conflicts/listVersions.ts';
-import { type ListedVersions, VersionRecovery } from '../conflicts/VersionRecovery.tsx';
+import { useVersionRecovery } from '../conflicts/useVersionRecovery.tsx';
 import { refusable } from '../refusable.ts';
 import { useSyncChange } from '../useSyncChange.ts';
 import { folderSyncRunSummary } from './folderSyncRunSummary.ts';
@@ -16,12 +16,9 @@ export function SyncHistory({ profile }: { profile: FolderSyncProfile }) {
   const { id, lastSyncStatus } = profile;
   const name = visibleName(profile.name);
   const { run: change, isPending, problem } = useSyncChange();
-  const [listed, setListed] = useState<{ shown: ListedVersions; isOpen: boolean }>();
+  const versions = useVersionRecovery(profile);
   const showVersions = (relPath: string) =>
-    change(
-      () => listVersions(id, relPath, (shown) => setListed({ shown, isOpen: true })),
-      'Could not list versions',
-    );
+    change(() => listVersions(id, relPath, versions.showVersions), 'Could not list versions');
   const reading = useRead({
     // A run that has begun or ended is in it.
     key: ['folderSyncHistory', id, lastSyncStatus],
@@ -72,14 +69,7 @@ export function SyncHistory({ profile }: { profile: FolderSyncProfile }) {
           </ul>
         )}
       </Section>
-      {listed && (
-        <VersionRecovery
-          listed={listed.shown}
-          profile={profile}
-          open={listed.isOpen}
-          onClose={() => setListed({ ...listed, isOpen: false })}
-        />
-      )}
+      {versions.dialog}
     </div>
   );
 }
