@@ -30,11 +30,11 @@ export async function runTrial(aws: LocalAws, options: TrialOptions): Promise<st
   const computers = [desktop, laptop];
   const journal = new Journal(join(desktop.sync.home, 'journal of a stranger'));
   const stranger = new Stranger(aws.client(), { journal, lots, log: options.log });
-  const trial = new Trial(aws, computers, [journal]);
+  const trial = new Trial(aws, computers, { others: [journal] });
   for (let rest = 0; rest < rests; rest++) {
     disturb(aws, lots);
     await Promise.all([...computers.map((computer) => computer.work(length)), stranger.work(length / 5)]);
-    const faults = await restAndLook(aws, trial, options);
+    const faults = await restAndLook(trial, options);
     if (faults.length > 0) return faults;
   }
   return [];
@@ -57,7 +57,7 @@ export async function runKilledTrial(aws: LocalAws, options: TrialOptions): Prom
       await Promise.all(places.map(use));
       using desktop = new Computer({ ...places[0], home: homes[0] });
       using laptop = new Computer({ ...places[1], home: homes[1] });
-      const faults = await restAndLook(aws, new Trial(aws, [desktop, laptop]), options);
+      const faults = await restAndLook(new Trial(aws, [desktop, laptop], { areKilled: true }), options);
       const left = homes.flatMap((home) =>
         readdirSync(join(home, 'folder'), { recursive: true, encoding: 'utf8' }),
       );
@@ -87,8 +87,7 @@ async function prepare(aws: LocalAws, { seed, log }: TrialOptions) {
   return { lots, places };
 }
 
-async function restAndLook(aws: LocalAws, trial: Trial, { log }: TrialOptions) {
-  aws.reset();
+async function restAndLook(trial: Trial, { log }: TrialOptions) {
   log('All comes to rest');
   await trial.rest();
   return await trial.findFaults();

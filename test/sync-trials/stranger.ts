@@ -29,7 +29,7 @@ export class Stranger {
       await sleep(this.#lots.next() * 300);
       await this.#change(this.#lots.pick(names)).catch((error) => {
         // Somebody else was faster.
-        if (!hasCode(error, 'PreconditionFailed', 'ConditionalRequestConflict')) throw error;
+        if (!hasCode(error, 'PreconditionFailed', 'ConditionalRequestConflict', 'NoSuchKey')) throw error;
       });
     }
   }

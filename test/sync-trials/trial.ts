@@ -14,8 +14,16 @@ export class Trial {
   readonly #aws: LocalAws;
   readonly #computers: readonly Computer[];
   readonly #journals: readonly Journal[];
+  readonly #areKilled: boolean;
+  /** Keys of objects whose writers may not have heard that they were written, and so take newer ones for those of others. */
+  readonly #unanswered = new Set<string>();
 
-  constructor(aws: LocalAws, computers: readonly Computer[], others: readonly Journal[] = []) {
+  constructor(
+    aws: LocalAws,
+    computers: readonly Computer[],
+    { others = [], areKilled = false }: { others?: readonly Journal[]; areKilled?: boolean } = {},
+  ) {
+    this.#areKilled = areKilled;
     this.#aws = aws;
     this.#computers = computers;
     this.#journals = [...computers.map(({ journal }) => journal), ...others];
@@ -23,6 +31,9 @@ export class Trial {
 
   /** Lets both sync in turn until each has what the other has. */
   async rest(): Promise<void> {
+    for (const { operation = '', key = '', status } of this.#aws.requests())
+      if (transfers.test(operation) && (!status || this.#areKilled)) this.#unanswered.add(key.normalize());
+    this.#aws.reset();
     for (const computer of this.#computers) await computer.idle();
     for (let round = 0; round < 3; round++) await this.#syncAll();
   }
@@ -106,7 +117,7 @@ export class Trial {
     return this.#computers.flatMap(({ name, conflicts }, index) =>
       conflicts.flatMap(({ relPath, kind }) => {
         const [here, there] = [places[index]!.get(relPath), places.at(-1)!.get(relPath)];
-        if (kind !== 'multi-device' || !here || !there) return [];
+        if (kind !== 'multi-device' || !here || !there || this.#unanswered.has(prefix + relPath)) return [];
         if ([here, there].some((id) => this.#placed.has(id))) return [];
         const isNeedless = isMadeFrom(here, there, relPath) || isMadeFrom(there, here, relPath);
         return isNeedless ? `${name} has a needless conflict about ${relPath}: ${here}, ${there}` : [];
