@@ -4,7 +4,7 @@ type ETag = string | null | undefined;
 
 /** Whether two answers name the same ETag. Servers differ in the quotes around it, and a proxy may have marked one as weak. */
 export function isSameETag(one: ETag, other: ETag): boolean {
-  return bare(one) === bare(other);
+  return one === other || bare(one) === bare(other);
 }
 
 /** The MD5 that an ETag is, in hexadecimal digits; that of a multipart upload is none. */

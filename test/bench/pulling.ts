@@ -14,7 +14,7 @@ import { watchLoad } from './programLoad.ts';
 import { startServerThread } from './serverThread.ts';
 
 const bucketName = 'photos';
-const rounds = 5;
+const rounds = 9;
 const names = Array.from({ length: 20_000 }, (_, index) => `${Math.floor(index / 100)}/${index}`);
 
 console.log(`

@@ -17,16 +17,20 @@ export interface RemoteObject {
 
 type Place = Pick<RunScope, 'client' | 'profile' | 'oddKeys'>;
 
-/** Lists what a pull is to look at, a page at a time; the next one is on its way meanwhile. */
-export async function* listSelected(
+/** Lists what a pull is to look at, a page at a time. The next one is on its way meanwhile, and the first from the call on. */
+export function listSelected(
   scope: Place,
   selection: Selection,
   signal: AbortSignal,
 ): AsyncGenerator<RemoteObject[]> {
-  if (selection.isWhole) {
-    yield* listAll(scope, keyOf(scope, ''), signal);
-    return;
-  }
+  return selection.isWhole ? listAll(scope, keyOf(scope, ''), signal) : listPaths(scope, selection, signal);
+}
+
+async function* listPaths(
+  scope: Place,
+  selection: Selection,
+  signal: AbortSignal,
+): AsyncGenerator<RemoteObject[]> {
   for (const path of selection.outermost) {
     const spelled = [...selection.spellingsOf(path)].map((spelling) => keyOf(scope, '') + spelling);
     for (const key of new Set([keyOf(scope, path), ...spelled])) {
@@ -38,18 +42,24 @@ export async function* listSelected(
   }
 }
 
-async function* listAll(scope: Place, prefix: string, signal: AbortSignal): AsyncGenerator<RemoteObject[]> {
-  let coming = ask(scope, prefix, signal);
-  for (;;) {
-    const { objects, next } = await coming;
-    if (next) {
-      coming = ask(scope, prefix, signal, next);
-      // It may fail before anybody waits for it.
-      coming.catch(() => {});
-    }
+async function* listAll(
+  scope: Place,
+  prefix: string,
+  signal: AbortSignal,
+  first = askAhead(scope, prefix, signal),
+): AsyncGenerator<RemoteObject[]> {
+  for (let coming: typeof first | undefined = first; coming; ) {
+    const { objects, next }: Awaited<typeof first> = await coming;
+    coming = next ? askAhead(scope, prefix, signal, next) : undefined;
     yield objects;
-    if (!next) return;
   }
+}
+
+function askAhead(...question: Parameters<typeof ask>): ReturnType<typeof ask> {
+  const coming = ask(...question);
+  // It may fail before anybody waits for it.
+  coming.catch(() => {});
+  return coming;
 }
 
 async function ask({ client, profile }: Place, prefix: string, signal: AbortSignal, token?: string) {

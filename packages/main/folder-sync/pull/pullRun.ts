@@ -105,12 +105,13 @@ export class PullRun {
     const waiting = { signal, onWaiting: (reason?: string) => this.#report.wait(reason) };
     const { scope: runScope, root } = await openFolder(this.#parts, this.#profile, waiting);
     await using scope = createPullScope(runScope, root, signal);
+    const pages = listSelected(scope, this.#selection, signal);
     this.#known = this.#parts.store.hashCaches.getHashCache(id);
     const work = new PullWork(scope, {
       ...{ signal, record: this.#record, report: this.#report, tally: this.#tally },
       arrivals: this.#arrivals,
     });
-    await this.#pullListed(scope, work);
+    await this.#pullListed(scope, pages, work);
     await inLanes(scope.limit > 0 ? 1 : lanes.large, this.#large, (pulled) => work.pull(pulled));
     signal.throwIfAborted();
     // Of a listing that is not whole, objects would seem deleted.
@@ -123,11 +124,12 @@ export class PullRun {
     if (this.#selection.isWhole) await markFolder(this.#parts, this.#profile);
   }
 
-  async #pullListed(scope: PullScope, work: PullWork): Promise<void> {
+  async #pullListed(scope: PullScope, pages: AsyncIterable<RemoteObject[]>, work: PullWork): Promise<void> {
     const { signal } = this.#stop;
     try {
-      for await (const page of listSelected(scope, this.#selection, signal)) {
-        const taken = page.flatMap((object) => this.#take(scope, object) ?? []);
+      for await (const page of pages) {
+        const others = await this.#skipSynced(scope, page);
+        const taken = others.flatMap((object) => this.#take(scope, object) ?? []);
         await this.#pullAll(scope, work, taken);
       }
     } catch (error) {
@@ -138,12 +140,27 @@ export class PullRun {
     await this.#pullAll(scope, work, doubles);
   }
 
+  /** Answers the objects that are not those of the last sync, or have no file. Mostly there are none, and many thousand others. */
+  async #skipSynced(scope: PullScope, page: readonly RemoteObject[]): Promise<readonly RemoteObject[]> {
+    const { length } = keyOf(scope, '');
+    const synced = new Set<string>();
+    for (const object of page) {
+      const relPath = object.key.slice(length);
+      if (isAsSynced(object, this.#known.get(relPath)) && this.#selection.has(relPath)) synced.add(relPath);
+    }
+    const present = await scope.places.findPresent([...synced]);
+    for (const relPath of present) {
+      this.#listed.add(relPath);
+      this.#tally.addSkipped(relPath);
+    }
+    this.#tally.result.totalRemote += present.size;
+    return present.size === page.length ? [] : page.filter(({ key }) => !present.has(key.slice(length)));
+  }
+
   async #pullAll(scope: PullScope, work: PullWork, taken: readonly PulledObject[]): Promise<void> {
     const small: PulledObject[] = [];
     for (const pulled of taken) {
-      const { object, relPath, cached } = pulled;
-      if (isAsSynced(object, cached) && (await scope.places.has(relPath))) this.#tally.addSkipped(relPath);
-      else if (object.size > smallFile) this.#large.push(pulled);
+      if (pulled.object.size > smallFile) this.#large.push(pulled);
       else small.push(pulled);
     }
     await inLanes(scope.limit > 0 ? 1 : lanes.small, small, (pulled) => work.pull(pulled));

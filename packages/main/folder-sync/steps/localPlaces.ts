@@ -3,6 +3,7 @@ import { lstat, readdir, realpath } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { hasCode } from '../../awsErrors.ts';
+import { inLanes } from '../../inLanes.ts';
 import { isInside } from '../../isInside.ts';
 import type { LocalPathPresence } from '../scan/localPathPresence.ts';
 
@@ -21,6 +22,8 @@ type Listing = ReadonlyMap<string, Dirent>;
 
 /** How many folders are remembered. */
 const mostListings = 1000;
+/** How many are listed side by side. */
+const lanes = 8;
 
 /**
  * Finds the places of objects below a profile's folder. Object keys come from outside: none leads out of the folder, neither by
@@ -66,15 +69,20 @@ export class LocalPlaces {
     return { kind: 'folder', path: folder };
   }
 
-  /** Whether something is there that is spelled so. It takes no more than a look at what its folders hold. */
-  async has(relPath: string): Promise<boolean> {
-    let folder = this.#root;
-    for (const name of relPath.replace(/\/$/, '').split('/')) {
-      const entry = await this.#findEntry(folder, name);
-      if (!entry) return false;
-      folder = join(folder, entry.name);
-    }
-    return true;
+  /** Answers those of many paths at which something is that is spelled so. It takes a look at what each folder holds. */
+  async findPresent(relPaths: readonly string[]): Promise<ReadonlySet<string>> {
+    const present = new Set<string>();
+    const folders = Map.groupBy(relPaths, (path) =>
+      path.slice(0, path.lastIndexOf('/', path.length - 2) + 1),
+    );
+    await inLanes(lanes, folders, async ([folder, paths]) => {
+      const listing = await this.#listBelow(folder);
+      for (const path of paths) {
+        const name = path.slice(folder.length, path.endsWith('/') ? -1 : undefined);
+        if (listing?.has(name)) present.add(path);
+      }
+    });
+    return present;
   }
 
   /** Whether a path that `find` has answered still lies where it seems to: links may have come since. */
@@ -113,6 +121,17 @@ export class LocalPlaces {
     }
     await this.#presence.assertMounted(relPath);
     return { kind: 'free', path: join(folder, ...names) };
+  }
+
+  /** Takes a path below the root with a slash at its end, or none for that. Answers nothing where there is no such folder. */
+  async #listBelow(relPath: string): Promise<Listing | undefined> {
+    let folder = this.#root;
+    for (const name of relPath.split('/').slice(0, -1)) {
+      const entry = await this.#findEntry(folder, name);
+      if (!entry) return undefined;
+      folder = join(folder, entry.name);
+    }
+    return await this.#list(folder);
   }
 
   async #findEntry(folder: string, name: string): Promise<Dirent | undefined> {
