@@ -114,7 +114,8 @@ function unreadable({ profile }: PullScope, { object, relPath, cached }: PulledO
   const conflict: SyncConflict = {
     profileId: profile.id,
     relPath,
-    localMd5: cached?.md5 ?? '',
+    // An empty one would say that the file was deleted.
+    localMd5: cached?.md5 ?? 'unknown',
     remoteMd5: null,
     remoteDeviceId: null,
     remoteLastModified: object.lastModified?.getTime() ?? null,

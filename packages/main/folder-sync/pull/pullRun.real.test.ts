@@ -323,3 +323,13 @@ test('what another computer renames has its new name here, too, unless it was ed
   await here.sync();
   expect(Object.keys(await objects()).filter((key) => key.startsWith('copy/old'))).toEqual([]);
 });
+
+test('what has taken the place of a file stays, and does not count as a deletion', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ 'plan/page': 'mine' });
+  await put('copy/plan', 'of others');
+  expect(await pull(sync)).toMatchObject({ ok: true, conflicts: 1 });
+  expect(sync.read()).toEqual({ 'plan/page': 'mine' });
+  const [conflict] = sync.store.conflicts.listConflictsForProfile('photos');
+  expect(conflict).toMatchObject({ relPath: 'plan', kind: 'multi-device', localMd5: 'unknown' });
+});

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { renameSync, rmSync } from 'node:fs';
+import { renameSync, rmSync, truncateSync } from 'node:fs';
 import { expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { testBucket } from '../../testBucket.ts';
@@ -118,7 +118,11 @@ test.each([
     const ids = ['a', 'b', 'c', 'd'];
     const filesOf = (id: string) => Array.from({ length: count }, (_, index) => `${id}/${index}`);
     for (const id of ids) {
-      for (const name of filesOf(id)) sync.write({ [name]: film.subarray(0, size * 1024 ** 2) });
+      for (const name of filesOf(id)) {
+        sync.write({ [name]: '' });
+        // It takes no room, and no time to be brought onto the disk.
+        truncateSync(`${sync.folder}/${name}`, size * 1024 ** 2);
+      }
       const place = { id, s3Prefix: id, localPath: `${sync.folder}/${id}` };
       sync.store.profiles.saveProfile({ ...sync.profile, ...place });
     }
