@@ -222,7 +222,10 @@ test('somebody else sees and changes nothing of the first user, who finds all of
   sync.accountName = 'work';
   sync.signIn(aws.credentials);
   expect(await api.folderSyncGetProfiles()).toEqual({ profiles: [profile] });
-  expect(await api.folderSyncGetAllConflicts()).toEqual({ conflicts: [conflict] });
+  expect(await api.folderSyncGetAllConflicts()).toMatchObject({
+    conflicts: [conflict],
+    counts: [{ total: 1 }],
+  });
 });
 
 test('a profile of AWS is nobody’s at another server with the same keys, but one of an earlier version may be', async () => {
