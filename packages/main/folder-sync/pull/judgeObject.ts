@@ -105,7 +105,7 @@ export async function judgeObject(
 }
 
 /** Whether an object is the one with which its file was in step last. */
-export function isAsSynced({ eTag }: RemoteObject, cached: HashCacheEntry | undefined): boolean {
+function isAsSynced({ eTag }: RemoteObject, cached: HashCacheEntry | undefined): boolean {
   return cached?.eTag !== undefined && isSameETag(cached.eTag, eTag);
 }
 

@@ -16,21 +16,20 @@ import type { PullTally } from './pullTally.ts';
 const portion = 1000;
 const lanes = 16;
 
-type Gone = readonly [relPath: string, cached: HashCacheEntry];
-
 /**
  * Finds the files whose objects are gone, which the user has to decide about: nobody can tell why they are. But what is gone on
  * both sides is forgotten, and what another computer has only renamed goes from its old place here, too.
  */
 export async function noteRemoteDeletions(
   scope: PullScope,
-  gone: readonly Gone[],
+  gone: readonly string[],
   { record, tally, signal }: { record: RunRecord; tally: PullTally; signal: AbortSignal },
 ): Promise<void> {
   if (gone.length === 0) return;
   const { id: profileId } = scope.profile;
-  const moved = new MovedObjects(scope, scope.store.hashCaches.getHashCache(profileId));
-  const leaveOldPlace = async (path: string, [relPath, cached]: Gone) => {
+  const known = scope.store.hashCaches.getHashCache(profileId);
+  const moved = new MovedObjects(scope, known);
+  const leaveOldPlace = async (path: string, relPath: string, cached: HashCacheEntry) => {
     if (cached.md5 === FOLDER_MARKER_MD5 || !(await moved.find(relPath, cached))) return false;
     const content = await hashFileMD5(path, signal);
     if (content.md5 !== cached.md5) return false;
@@ -40,13 +39,15 @@ export async function noteRemoteDeletions(
   };
   for (let start = 0; start < gone.length; start += portion) {
     const conflicts: SyncConflict[] = [];
-    await inLanes(lanes, gone.slice(start, start + portion), async (each) => {
+    await inLanes(lanes, gone.slice(start, start + portion), async (relPath) => {
       signal.throwIfAborted();
-      const [relPath, { md5: localMd5 }] = each;
+      const cached = known.get(relPath);
+      if (!cached) return;
+      const { md5: localMd5 } = cached;
       const path = await findNeeded(scope, relPath);
       const isOver =
         path === undefined ||
-        (await leaveOldPlace(path, each).catch((error) => {
+        (await leaveOldPlace(path, relPath, cached).catch((error) => {
           console.warn(`[folderSyncEngine] Pull: ${relPath} stays at its old place:`, messageOf(error));
           return false;
         }));

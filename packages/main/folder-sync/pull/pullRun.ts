@@ -1,6 +1,7 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { PullResult } from '@corvane/bridge/folder-sync/runs.ts';
 import { codedError } from '../../codedError.ts';
+import { isSameETag } from '../../eTags.ts';
 import { inLanes } from '../../inLanes.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { RunCause } from '../run/folderSyncEngine.ts';
@@ -14,7 +15,7 @@ import { keyOf } from '../steps/step.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { pullStopped } from './emptyPull.ts';
-import { isAsSynced, type PulledObject } from './judgeObject.ts';
+import type { PulledObject } from './judgeObject.ts';
 import { listSelected, type RemoteObject } from './listSelected.ts';
 import { noteRemoteDeletions } from './noteRemoteDeletions.ts';
 import { PullReport, type PullReportParts } from './pullReport.ts';
@@ -53,7 +54,8 @@ export class PullRun {
   readonly #names = new Set<string>();
   /** Objects that may be meant for the place of another one, which comes first. */
   readonly #doubles: RemoteObject[] = [];
-  #known: ReadonlyMap<string, HashCacheEntry> = new Map();
+  /** The ETags of all objects with which files were in step last. */
+  #known: ReadonlyMap<string, string> = new Map();
   /** The last writing. */
   #written: Promise<void> = Promise.resolve();
   /** Why the pull has stopped itself. */
@@ -106,7 +108,7 @@ export class PullRun {
     const { scope: runScope, root } = await openFolder(this.#parts, this.#profile, waiting);
     await using scope = createPullScope(runScope, root, signal);
     const pages = listSelected(scope, this.#selection, signal);
-    this.#known = this.#parts.store.hashCaches.getHashCache(id);
+    this.#known = this.#parts.store.hashCaches.getETags(id);
     const work = new PullWork(scope, {
       ...{ signal, record: this.#record, report: this.#report, tally: this.#tally },
       arrivals: this.#arrivals,
@@ -116,7 +118,7 @@ export class PullRun {
     signal.throwIfAborted();
     // Of a listing that is not whole, objects would seem deleted.
     await root.assertSame();
-    const gone = [...this.#known].filter(([relPath]) => this.#isGone(relPath, scope, work));
+    const gone = [...this.#known.keys()].filter((relPath) => this.#isGone(relPath, scope, work));
     await this.#write();
     await noteRemoteDeletions(scope, gone, { record: this.#record, tally: this.#tally, signal });
     await this.#write();
@@ -146,7 +148,8 @@ export class PullRun {
     const synced = new Set<string>();
     for (const object of page) {
       const relPath = object.key.slice(length);
-      if (isAsSynced(object, this.#known.get(relPath)) && this.#selection.has(relPath)) synced.add(relPath);
+      const eTag = this.#known.get(relPath);
+      if (eTag && isSameETag(eTag, object.eTag) && this.#selection.has(relPath)) synced.add(relPath);
     }
     const present = await scope.places.findPresent([...synced]);
     for (const relPath of present) {
@@ -213,7 +216,13 @@ export class PullRun {
 
   #describe(object: RemoteObject, relPath: string): PulledObject {
     const conflict = this.#tally.knownConflict(relPath);
-    return { object, relPath, cached: this.#known.get(relPath), conflict };
+    const cached = this.#findKnown(relPath);
+    return { object, relPath, cached, conflict };
+  }
+
+  #findKnown(relPath: string): HashCacheEntry | undefined {
+    if (!this.#known.has(relPath)) return undefined;
+    return this.#parts.store.hashCaches.getHashEntry(this.#profile.id, relPath);
   }
 
   #isSynced(relPath: string): boolean {

@@ -1,6 +1,6 @@
 import { DatabaseSync } from 'node:sqlite';
 import { forgetEarlierCache } from './earlierCaches.ts';
-import { readEntries, readEntry, writeEntries } from './hashRows.ts';
+import { readEntries, readEntry, readETags, writeEntries } from './hashRows.ts';
 import { Sql } from './sql.ts';
 import type { SyncDatabase } from './syncDatabase.ts';
 
@@ -30,6 +30,11 @@ export class HashCaches {
 
   getHashCache(profileId: string): Map<string, HashCacheEntry> {
     return this.#database.use((sql) => readEntries(sql, profileId));
+  }
+
+  /** The ETags of all objects with which files were in step last, by the files' paths; empty where none is known. */
+  getETags(profileId: string): Map<string, string> {
+    return this.#database.use((sql) => readETags(sql, profileId));
   }
 
   getHashEntry(profileId: string, relPath: string): HashCacheEntry | undefined {

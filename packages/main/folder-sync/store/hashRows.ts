@@ -42,3 +42,22 @@ export function readEntry(sql: Sql, profileId: string, relPath: string): HashCac
 function entryOf({ size, mtimeMs, md5, eTag, ctimeMs }: HashRow): HashCacheEntry {
   return { size, mtimeMs, md5, eTag: eTag ?? undefined, ctimeMs: ctimeMs ?? undefined };
 }
+
+/** How many rows are read at once. A text has an end. */
+const portion = 50_000;
+
+/** The rows of a portion come as one text, which takes an eighth of the time. No path and no ETag holds its separator. */
+export function readETags(sql: Sql, profileId: string): Map<string, string> {
+  const eTags = new Map<string, string>();
+  for (let last = ''; ; ) {
+    const rows = sql.get<{ text: string | null }>`
+      SELECT group_concat(rel_path || char(0) || coalesce(e_tag, ''), char(0)) AS text FROM (
+        SELECT rel_path, e_tag FROM file_hashes
+        WHERE profile_id = ${profileId} AND rel_path > ${last} ORDER BY rel_path LIMIT ${portion}
+      )`;
+    if (!rows?.text) return eTags;
+    const fields = rows.text.split('\0');
+    for (let index = 0; index < fields.length; index += 2) eTags.set(fields[index]!, fields[index + 1]!);
+    last = fields.at(-2)!;
+  }
+}

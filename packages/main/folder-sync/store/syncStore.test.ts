@@ -173,6 +173,12 @@ describe('hash caches', () => {
     ]);
     expect(readHashCache(store.databasePath, 'a')).toEqual(expected);
     expect(reopened().hashCaches.getHashCache('a')).toEqual(expected);
+    expect(store.hashCaches.getETags('a')).toEqual(
+      new Map([
+        ['x/ü', '"e"'],
+        ['y', ''],
+      ]),
+    );
     store.hashCaches.clearHashCache('a');
     expect(['a', 'b'].map((id) => store.hashCaches.countHashEntries(id))).toEqual([0, 1]);
   });
