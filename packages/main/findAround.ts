@@ -1,12 +1,15 @@
-/** The one of these paths that is this one, or a folder that it lies in. */
-export function findAround(paths: ReadonlySet<string>, path: string): string | undefined {
-  // Mostly there are none, and a hundred thousand paths to ask about.
-  if (paths.size === 0) return undefined;
+/** Those of these paths that are this one, or folders that it lies in, from the inside out. */
+export function* eachAround(paths: Pick<ReadonlySet<string>, 'has'>, path: string): Generator<string> {
   for (let end = path.length; end > 0; end = path.lastIndexOf('/', end - 1)) {
     const outer = path.slice(0, end);
-    if (paths.has(outer)) return outer;
+    if (paths.has(outer)) yield outer;
   }
-  return undefined;
+}
+
+/** The innermost of them. */
+export function findAround(paths: ReadonlySet<string>, path: string): string | undefined {
+  // Mostly there are none, and a hundred thousand paths to ask about.
+  return paths.size === 0 ? undefined : eachAround(paths, path).next().value;
 }
 
 /** Whether a path, or a folder that it lies in, is one of these. */

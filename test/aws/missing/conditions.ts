@@ -6,7 +6,10 @@ import { findObject } from './findObject.ts';
 /** These would replace or delete an object whatever it is by now. */
 const unchecked = ['DeleteObject', 'CompleteMultipartUpload'];
 
-/** Checks the conditions on a copy's source, and on what a copy, an upload in parts or a deletion would replace: moto overlooks them. */
+/**
+ * Checks the conditions on a copy's source, and on what a copy, an upload in parts or a deletion would replace: moto overlooks
+ * them.
+ */
 export async function refuseCondition(request: AwsRequest, moto: S3Client): Promise<Response | undefined> {
   const { headers } = request;
   const copied = copySourceOf(request);

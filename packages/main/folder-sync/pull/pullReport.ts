@@ -10,10 +10,10 @@ import type { RunningSyncs } from '../run/runningSyncs.ts';
 import type { RunRecord } from '../run/runRecord.ts';
 import { adviseOn, noCounts } from '../run/runSummary.ts';
 import type { SyncNotifications } from '../run/syncNotifications.ts';
+import type { ToldProblems } from '../run/toldProblems.ts';
 import type { SyncEvents } from '../syncEvents.ts';
 import { pullStopped } from './emptyPull.ts';
 import type { PullTally } from './pullTally.ts';
-import type { ToldProblems } from './toldProblems.ts';
 
 export interface PullReportParts {
   events: SyncEvents;

@@ -1,4 +1,5 @@
 import type { PullOutcome } from '@corvane/bridge/folder-sync/runs.ts';
+import { eachAround } from '../../findAround.ts';
 
 const severities: Record<PullOutcome, number> = {
   succeeded: 0,
@@ -65,13 +66,7 @@ export class Selection {
 
   /** The selected paths that are this one, or folders that it lies in. */
   #around(relPath: string): string[] {
-    if (this.#worst.size === 0) return [];
-    const found: string[] = [];
-    for (let end = relPath.replace(/\/$/, '').length; end > 0; end = relPath.lastIndexOf('/', end - 1)) {
-      const outer = relPath.slice(0, end);
-      if (this.#worst.has(outer)) found.push(outer);
-    }
-    return found;
+    return [...eachAround(this.#worst, relPath)];
   }
 }
 

@@ -32,7 +32,10 @@ export class AccountProfiles {
     return profile;
   }
 
-  /** Changes a profile, and what runs by itself with it. The user's other computers hear of it. One of an earlier version gets the account's name for it. */
+  /**
+   * Changes a profile, and what runs by itself with it. The user's other computers hear of it. One of an earlier version gets the
+   * account's name for it.
+   */
   update(id: string, changes: Partial<FolderSyncProfile>): void {
     const { engine, automatic, registry } = this.#sync;
     this.get(id);

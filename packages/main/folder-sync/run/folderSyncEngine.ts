@@ -10,7 +10,6 @@ import { activeProfile, isReadOnly } from '../../workbench/index.ts';
 import { isForeign, isOwn, mayRunByItself } from '../ownProfiles.ts';
 import { emptyPull } from '../pull/emptyPull.ts';
 import { PullRun } from '../pull/pullRun.ts';
-import { ToldProblems } from '../pull/toldProblems.ts';
 import type { FolderScan } from '../scan/scanFolder.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
@@ -24,6 +23,7 @@ import { PushRun, type RunEnd } from './pushRun.ts';
 import { RunningSyncs } from './runningSyncs.ts';
 import type { RunStatus } from './runReport.ts';
 import { SyncNotifications } from './syncNotifications.ts';
+import { ToldProblems } from './toldProblems.ts';
 
 /** Why a run begins: those that nobody has asked for are quiet and keep to the profile's hours. */
 export type RunCause = 'asked' | 'automatic';
@@ -143,15 +143,7 @@ export class FolderSyncEngine {
     if (!profile || !isOwn(profile, this.#services)) return { ...emptyPull, error: 'Profile not found' };
     const busy = this.busyWith(profileId);
     if (busy) return { ...emptyPull, error: pullRefusals[busy] };
-    const parts = {
-      services: this.#services,
-      store: this.#store,
-      events: this.#events,
-      notifications: this.#notifications,
-      running: this.#running,
-      told: this.#toldProblems,
-      updateProfile: this.updateProfile.bind(this),
-    };
+    const parts = { ...this.#commonParts, told: this.#toldProblems };
     const stop = new AbortController();
     const pull = async () => await new PullRun(parts, profile, { cause, paths, stop }).run();
     try {
@@ -249,6 +241,18 @@ export class FolderSyncEngine {
     this.#restsUntil.delete(profileId);
   }
 
+  /** What pushes and pulls alike are given. */
+  get #commonParts() {
+    return {
+      services: this.#services,
+      store: this.#store,
+      events: this.#events,
+      notifications: this.#notifications,
+      running: this.#running,
+      updateProfile: this.updateProfile.bind(this),
+    };
+  }
+
   #mayRun(profile: FolderSyncProfile, cause: RunCause): boolean {
     const { workbench } = this.#services;
     if (cause === 'automatic') return mayRunByItself(profile, this.#services) && !isReadOnly(workbench);
@@ -268,17 +272,12 @@ export class FolderSyncEngine {
   #run(profile: FolderSyncProfile, cause: RunCause): Promise<void> {
     const { id } = profile;
     const parts = {
-      services: this.#services,
-      store: this.#store,
-      events: this.#events,
-      notifications: this.#notifications,
+      ...this.#commonParts,
       gate: this.#gate,
-      running: this.#running,
       rests: this.#rests,
       sharedLanes: this.#sharedLanes,
       approvedUploads: this.approvedUploads,
       looksAtBucket: cause === 'asked' || !this.#lastRuns.has(id),
-      updateProfile: this.updateProfile.bind(this),
       onScan: ({ fileCount }: Pick<FolderScan, 'fileCount'>) =>
         void this.#restsUntil.set(id, performance.now() + fileCount * restForFile),
       onRest: (end: RunEnd) => {

@@ -1,6 +1,7 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { Notify } from '@corvane/shell';
 import type { RunCause } from './folderSyncEngine.ts';
+import { ToldProblems } from './toldProblems.ts';
 
 /** After so many milliseconds, who has asked for a run may be looking elsewhere. */
 const longRun = 30_000;
@@ -23,8 +24,8 @@ export interface EndedRun {
 /** Tells on the desktop how runs end, where the user may want to know and would not see it otherwise. */
 export class SyncNotifications {
   readonly #notify: Notify;
-  /** What is still wrong with a profile's pushes or pulls, as its user was told. */
-  readonly #known = new Map<string, string>();
+  /** Of each profile's pushes, and of its pulls. */
+  readonly #told = new ToldProblems();
   /** When the user was told last of files that have come to a profile's folder, by `performance.now()`. */
   readonly #toldOfFiles = new Map<string, number>();
 
@@ -37,13 +38,10 @@ export class SyncNotifications {
     { kind, cause, milliseconds, needsAttention, summary, hasChangedFiles = false }: EndedRun,
   ): void {
     if (!profile.notificationsEnabled) return;
-    const key = `${kind} ${profile.id}`;
-    const isKnown = needsAttention && this.#known.get(key) === summary;
-    if (needsAttention) this.#known.set(key, summary);
-    else this.#known.delete(key);
+    const isNewProblem = this.#told.isNew(`${kind} ${profile.id}`, needsAttention ? [summary] : []);
     const isAwaited = cause === 'asked' && milliseconds >= longRun;
     const isSurprise = cause === 'automatic' && hasChangedFiles && this.#mayTellOfFiles(profile.id);
-    if (isKnown || !(needsAttention || isAwaited || isSurprise)) return;
+    if (needsAttention ? !isNewProblem : !(isAwaited || isSurprise)) return;
     if (hasChangedFiles) this.#toldOfFiles.set(profile.id, performance.now());
     const name = kind === 'pull' ? 'Folder pull' : 'Folder Sync';
     const title = `${name} ${needsAttention ? 'needs attention' : 'complete'}`;

@@ -4,7 +4,6 @@ import { extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
 import { readMountPoints } from './mountPoints.ts';
 import { syncRootIdentityError } from './syncRoot.ts';
 
-/** Composed names, with each name as the file system has it. */
 /** Its own code is not that of the cause: of a network drive, that could be taken for the bucket's. */
 export class LocalFileInDoubtError extends Error {
   readonly code = 'LocalFileInDoubt';
@@ -16,6 +15,7 @@ export class LocalFileInDoubtError extends Error {
   }
 }
 
+/** Composed names, with each name as the file system has it. */
 type Listing = Map<string, string>;
 
 /**
