@@ -23,6 +23,12 @@ export interface FolderSyncError {
   code?: string;
 }
 
+/** What a profile's pulls could not do, each thing once; nothing once a later pull has done it. */
+export interface PullProblems {
+  profileId: string;
+  problems: string[];
+}
+
 /** The sum of all runs. */
 export interface GlobalSyncProgress {
   totalFiles: number;
@@ -64,6 +70,7 @@ export const folderSyncEvents = {
   onFolderSyncProgress: event<FolderSyncProgress>('folderSync:progress'),
   onFolderSyncProfilesChanged: event<FolderSyncProfile[]>('folderSync:profilesChanged'),
   onFolderSyncError: event<FolderSyncError>('folderSync:error'),
+  onFolderSyncPullProblems: event<PullProblems>('folderSync:pullProblems'),
   /** Brings null when the last run has ended. */
   onFolderSyncGlobalProgress: event<GlobalSyncProgress | null>('folderSync:globalProgress'),
   /** Brings the newest 200 files at most, and none when the last run has ended. */

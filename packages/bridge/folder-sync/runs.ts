@@ -1,7 +1,13 @@
 import type { UploadCostEstimate } from '../cost/uploadCostEstimate.ts';
 import { ask, packed, reply } from '../declare.ts';
 import type { Done } from '../failure.ts';
-import type { FolderSyncProgress, GlobalSyncProgress, PendingSync, QueuedFile } from './events.ts';
+import type {
+  FolderSyncProgress,
+  GlobalSyncProgress,
+  PendingSync,
+  PullProblems,
+  QueuedFile,
+} from './events.ts';
 import type { SyncFileHistoryEntry, SyncHistoryEntry } from './history.ts';
 import type { Outcome } from './outcome.ts';
 
@@ -63,6 +69,7 @@ export interface SyncState {
   fileQueue: QueuedFile[];
   /** What was told last of each run. */
   progress: FolderSyncProgress[];
+  pullProblems: PullProblems[];
 }
 
 /** What a profile's runs do, will do and have done. */

@@ -130,7 +130,7 @@ it('has every member, and a channel of its own for each request, named as the me
     subscriptions: named(/^on[A-Z]/).length,
     removals: named(/^off[A-Z]/).length,
     inGroups: named(/\./).length,
-  }).toEqual({ members: 599, requests: 545, channels: 545, subscriptions: 41, removals: 10, inGroups: 16 });
+  }).toEqual({ members: 600, requests: 545, channels: 545, subscriptions: 42, removals: 10, inGroups: 16 });
 
   const following = requests.flatMap((name, index) => (name in namedApart ? [] : [[name, channels[index]!]]));
   const asMember = (channel: string) => channel.replace(/:(.)/g, (_, first: string) => first.toUpperCase());
@@ -247,7 +247,7 @@ it('subscribes each member to the channel that it is named after', () => {
     subscribe(() => {});
     return [[name, listeners.at(-1)![0]]];
   });
-  expect(found).toHaveLength(38);
+  expect(found).toHaveLength(39);
   const asMember = (channel: string) =>
     `on-${channel}`.replace(/[:-](.)/g, (_, first: string) => first.toUpperCase());
   expect(found.filter(([name, channel]) => name !== asMember(channel!))).toEqual([

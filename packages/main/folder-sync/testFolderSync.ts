@@ -9,6 +9,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import type { PullProblems } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { folderSyncRequests } from '@corvane/bridge/folder-sync/requests.ts';
 import type { Shell, ShellWindow } from '@corvane/shell';
@@ -105,6 +106,13 @@ export class TestFolderSync extends TestSession {
 
   get profile(): FolderSyncProfile {
     return this.store.profiles.getProfile('photos')!;
+  }
+
+  /** What the window was told of the problems of pulls, each time that they changed. */
+  get toldPullProblems(): string[][] {
+    return this.events.flatMap(([channel, event]) =>
+      channel === 'folderSync:pullProblems' ? [(event as PullProblems).problems] : [],
+    );
   }
 
   /** Syncs once, and answers what the profile's card says then. */

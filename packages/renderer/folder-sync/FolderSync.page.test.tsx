@@ -165,7 +165,7 @@ test('a window that opens late shows what runs and what it waits for, and each e
   await expectAccessible(dialog.element());
 
   // A quiet run has found all in order since.
-  sync.profiles = [sampleProfile('Notes')];
+  sync.profiles = [sampleProfile('Notes', { lastSyncAt: '2026-03-01T09:05:00.000Z' })];
   tell('ProfilesChanged', sync.profiles);
   await expect.element(card('Notes')).toHaveTextContent('Synced');
   expect(dialog.getByText(message).elements()).toEqual([]);

@@ -10,12 +10,18 @@ import { type FolderSync, useFolderSyncProfiles, useSyncRuns } from './useFolder
 /** How folder sync stands, in a line for the list of transfers. */
 export function FolderSyncSummary() {
   const reading = useFolderSyncProfiles();
-  const runs = useSyncRuns(({ globalProgress, progress, errors }) => ({ globalProgress, progress, errors }));
+  const runs = useSyncRuns(({ globalProgress, progress, pullProblems }) => ({
+    globalProgress,
+    progress,
+    pullProblems,
+  }));
   if (!reading.isSuccess) return null;
   const known: FolderSync = reading.data;
   const { profiles } = known;
   const total = runs && totalUnderWay(runs, profiles);
-  const attention = profiles.filter((profile) => needsAttention(profile, known, runs?.errors ?? [])).length;
+  const attention = profiles.filter((profile) =>
+    needsAttention(profile, known, runs?.pullProblems ?? []),
+  ).length;
   const idle =
     profiles.length > 0
       ? `Idle · ${pluralizeCount(profiles.length, 'sync profile')}`

@@ -32,7 +32,7 @@ export class SampleSync {
   plans: PendingSync[] = [];
   polledIds: string[] = [];
   uncheckedIds: string[] = [];
-  state: SyncState = { globalProgress: null, fileQueue: [], progress: [] };
+  state: SyncState = { globalProgress: null, fileQueue: [], progress: [], pullProblems: [] };
   dryRun: Partial<SyncDryRun> = {};
 
   readonly api: Partial<Api> = {

@@ -13,7 +13,7 @@ export const button = (name: string) => dialog.getByRole('button', { name, exact
 export const field = (name: string) => dialog.getByLabelText(name, { exact: true });
 export const card = (name: string) => dialog.getByRole('listitem', { name, exact: true });
 
-type Events = 'Progress' | 'Error' | 'ProfilesChanged' | 'GlobalProgress' | 'FileQueue';
+type Events = 'Progress' | 'Error' | 'PullProblems' | 'ProfilesChanged' | 'GlobalProgress' | 'FileQueue';
 type Listener<Name extends Events> = Parameters<Api[`onFolderSync${Name}`]>[0];
 
 let listeners: { [Name in Events]?: Listener<Name> } = {};
@@ -39,6 +39,7 @@ export function startSampleSync(): SampleSync {
     ...sync.api,
     ...listen('Progress'),
     ...listen('Error'),
+    ...listen('PullProblems'),
     ...listen('ProfilesChanged'),
     ...listen('GlobalProgress'),
     ...listen('FileQueue'),

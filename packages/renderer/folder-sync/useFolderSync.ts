@@ -46,8 +46,8 @@ export function useFolderSyncProfiles() {
 }
 
 export interface ToldError extends FolderSyncError {
-  /** The next pull may put it right, no upload does. */
-  isOfPull: boolean;
+  /** When the profile had been synced last: the next time that all is in step, it is over. */
+  lastSyncAt: string | null;
 }
 
 /** What runs now, and what the user was told of it. */

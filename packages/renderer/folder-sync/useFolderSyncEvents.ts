@@ -3,17 +3,11 @@ import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { refreshListings } from '../objects/index.ts';
-import { isPulling } from './profiles/standingOf.ts';
-import { profilesKey, runsKey, type SyncRuns, type ToldError } from './useFolderSync.ts';
+import { profilesKey, runsKey, type SyncRuns } from './useFolderSync.ts';
 
 /** A run can find thousands of conflicts at once. */
 const pause = 100;
 const mostErrors = 50;
-
-/** Whether a run begins that finds out for itself whether this is still wrong. */
-function isAnew({ phase, filesTotal }: FolderSyncProgress, { isOfPull }: ToldError): boolean {
-  return isOfPull ? phase === 'downloading' && filesTotal === 0 : phase === 'scanning';
-}
 
 /** Keeps what the window knows of folder sync up to date. */
 export function useFolderSyncEvents(): void {
@@ -39,10 +33,12 @@ export function useFolderSyncEvents(): void {
       await queryClient.invalidateQueries({ queryKey: profilesKey });
       change(edit);
     };
-    const showObjects = (profileId: string) => {
+    const findProfile = (profileId: string) => {
       const known = queryClient.getQueriesData<{ profiles: FolderSyncProfile[] }>({ queryKey: profilesKey });
-      const profiles = known.flatMap(([, data]) => data?.profiles ?? []);
-      const bucketName = profiles.find(({ id }) => id === profileId)?.bucketName;
+      return known.flatMap(([, data]) => data?.profiles ?? []).find(({ id }) => id === profileId);
+    };
+    const showObjects = (profileId: string) => {
+      const bucketName = findProfile(profileId)?.bucketName;
       if (bucketName) refreshListings(queryClient, bucketName);
     };
 
@@ -63,17 +59,21 @@ export function useFolderSyncEvents(): void {
         }
         change(({ progress, errors }) => ({
           progress: [...withoutIts(progress), run],
-          errors: errors.filter((error) => error.profileId !== profileId || !isAnew(run, error)),
+          // A run that begins finds out for itself what is still wrong.
+          errors: phase === 'scanning' ? withoutIts(errors) : errors,
         }));
       }),
       api.onFolderSyncError((error) => {
-        const known = queryClient.getQueriesData<SyncRuns>({ queryKey: runsKey });
-        const progress = known.flatMap(([, runs]) => runs?.progress ?? []);
-        const isOfPull = isPulling(progress.find(({ profileId }) => profileId === error.profileId));
+        const { lastSyncAt = null } = findProfile(error.profileId) ?? {};
         void changeWithProfiles(({ errors }) => ({
-          errors: [...errors, { ...error, isOfPull }].slice(-mostErrors),
+          errors: [...errors, { ...error, lastSyncAt }].slice(-mostErrors),
         }));
       }),
+      api.onFolderSyncPullProblems((news) =>
+        change(({ pullProblems }) => ({
+          pullProblems: [...pullProblems.filter(({ profileId }) => profileId !== news.profileId), news],
+        })),
+      ),
       api.onFolderSyncGlobalProgress((globalProgress) => change(() => ({ globalProgress }))),
       api.onFolderSyncFileQueue((fileQueue) => change(() => ({ fileQueue }))),
       api.onFolderSyncProfilesChanged(readProfiles),

@@ -29,7 +29,8 @@ export function DialogBody({ className, ...rest }: ComponentProps<'div'>) {
     <div
       data-slot="dialog-body"
       className={mergeClassNames(
-        'min-h-0 flex-1 overflow-y-auto py-5 pr-3 pl-5 [scrollbar-gutter:stable]',
+        // What is placed absolutely in it, such as the hidden input of a choice, scrolls with it.
+        'relative min-h-0 flex-1 overflow-y-auto py-5 pr-3 pl-5 [scrollbar-gutter:stable]',
         className,
       )}
       {...rest}

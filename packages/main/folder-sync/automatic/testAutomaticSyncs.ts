@@ -91,6 +91,7 @@ export class TestAutomaticSyncs implements Disposable {
         globalProgress: this.isSending ? ({} as never) : null,
         fileQueue: [],
         progress: [],
+        pullProblems: [],
       }),
     },
     events: {

@@ -14,11 +14,6 @@ const { objects, put } = bucket;
 const inStep = { lastSyncStatus: 'success', lastSyncError: null };
 
 const pull = (sync: TestFolderSync) => sync.engine.pullProfile('photos', 'automatic');
-const toldBy = (sync: TestFolderSync) =>
-  sync.events.flatMap(([channel, event]) =>
-    channel === 'folderSync:error' ? (event as { message: string }).message : [],
-  );
-
 test.runIf(canMakeExt4Drives)('a power cut right after files were brought leaves them whole', async () => {
   using drive = new Ext4Drive(temporaryFolder());
   const home = drive.path;
@@ -81,12 +76,14 @@ test.runIf(canMakeExt4Drives)(
     await put('copy/small', 'small');
     for (const _again of [1, 2]) expect(await pull(sync)).toMatchObject({ ok: true, failed: 2 });
     expect(sync.read()).toEqual({ locked: 'old', small: 'small' });
-    expect(toldBy(sync)).toEqual([
-      'Not downloaded: “huge”. The disk of this computer is full: free some space, then pull again.',
-      'Not downloaded: “locked”. The file or its folder is locked by another program, or may not be changed.',
-    ]);
+    const full =
+      'Not downloaded: “huge”. The disk of this computer is full: free some space, then pull again.';
+    const locked =
+      'Not downloaded: “locked”. The file or its folder is locked by another program, or may not be changed.';
+    expect(sync.toldPullProblems).toEqual([[full, locked]]);
     execFileSync('chattr', ['-i', `${sync.folder}/locked`]);
     expect(await pull(sync)).toMatchObject({ ok: true, failed: 1 });
+    expect(sync.toldPullProblems).toEqual([[full, locked], [full]]);
     expect(sync.read()).toEqual({ locked: 'new', small: 'small' });
   },
 );

@@ -261,11 +261,29 @@ test('an archived object is told once, and the rest goes on', async () => {
   await put('copy/warm', 'warm');
   for (const _again of [1, 2]) await sync.engine.pullProfile('photos', 'automatic');
   expect(filesOf(sync)).toEqual({ warm: 'warm' });
-  const told = sync.events.filter(([channel]) => channel === 'folderSync:error');
-  expect(told).toEqual([
-    ['folderSync:error', { profileId: 'photos', message: expect.stringContaining('“archived”') }],
-  ]);
+  const told = sync.toldPullProblems;
+  expect(told).toEqual([[expect.stringContaining('“archived”')]]);
   expect(aws.requests({ operation: 'GetObject', key: 'copy/archived' })).toEqual([]);
+
+  // A file that cannot be brought is known until a pull brings it, or the object is gone.
+  await remove('copy/archived');
+  await sync.engine.pullProfile('photos', 'automatic', ['warm']);
+  expect(sync.toldPullProblems).toEqual(told);
+  await sync.engine.pullProfile('photos', 'automatic', ['archived']);
+  expect(sync.toldPullProblems).toEqual([...told, []]);
+});
+
+test('a pull that fails as a whole is told once, until one ends well', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  const heal = aws.fault({ operation: 'ListObjectsV2' }, { status: 403, code: 'AccessDenied' });
+  for (const _again of [1, 2]) await sync.engine.pullProfile('photos', 'automatic');
+  const told = [[expect.stringContaining('ListObjectsV2 failed')]];
+  expect(sync.toldPullProblems).toEqual(told);
+  const { pullProblems } = sync.engine.getSyncState();
+  expect(pullProblems).toEqual([{ profileId: 'photos', problems: told[0] }]);
+  heal();
+  expect(await pull(sync)).toMatchObject({ ok: true });
+  expect(sync.toldPullProblems).toEqual([...told, []]);
 });
 
 test('a pull that is stopped keeps what has arrived, and leaves no part of a file', async () => {

@@ -28,7 +28,7 @@ export class PullTally {
   readonly #known: ReadonlyMap<string, SyncConflict>;
   readonly #profileId: string;
   readonly #record: RunRecord;
-  readonly #selection: Selection;
+  readonly selection: Selection;
 
   constructor(
     { conflicts }: Pick<SyncStore, 'conflicts'>,
@@ -37,7 +37,7 @@ export class PullTally {
     this.#conflicts = conflicts;
     this.#profileId = profileId;
     this.#record = record;
-    this.#selection = selection;
+    this.selection = selection;
     const known = conflicts.listConflictsForProfile(profileId);
     this.#known = new Map(known.map((conflict) => [conflict.relPath, conflict]));
   }
@@ -77,7 +77,7 @@ export class PullTally {
   addFailure(relPath: string, error: unknown): void {
     console.warn(`[folderSyncEngine] Pull: download failed for ${relPath}: ${messageOf(error)}`);
     const outcome: PullOutcome = hasCode(error, 'RefusedPath') ? 'permanent-failure' : 'transient-failure';
-    this.#selection.note(relPath, outcome);
+    this.selection.note(relPath, outcome);
     this.result.failed++;
     this.failures.push({ relPath, error });
     this.sample(relPath, 'failed');

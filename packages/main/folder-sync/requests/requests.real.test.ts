@@ -252,6 +252,7 @@ test('a sign-in of somebody else ends a run at once, and shows nothing of it', a
     globalProgress: null,
     fileQueue: [],
     progress: [],
+    pullProblems: [],
   });
   expect(await run).toEqual({ lastSyncStatus: 'idle', lastSyncError: 'Sync cancelled' });
   held.resolve();

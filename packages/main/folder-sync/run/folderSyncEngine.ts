@@ -1,7 +1,7 @@
 import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import type { Outcome } from '@corvane/bridge/folder-sync/outcome.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import type { PullResult } from '@corvane/bridge/folder-sync/runs.ts';
+import type { PullResult, SyncState } from '@corvane/bridge/folder-sync/runs.ts';
 import { millisecondsUntilTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
@@ -9,6 +9,7 @@ import type { StopMode } from '../../transfers/index.ts';
 import { activeProfile, isReadOnly } from '../../workbench/index.ts';
 import { isForeign, isOwn, mayRunByItself } from '../ownProfiles.ts';
 import { emptyPull } from '../pull/emptyPull.ts';
+import { PullProblems } from '../pull/pullProblems.ts';
 import { PullRun } from '../pull/pullRun.ts';
 import type { FolderScan } from '../scan/scanFolder.ts';
 import type { FolderSyncServices } from '../services.ts';
@@ -23,7 +24,6 @@ import { PushRun, type RunEnd } from './pushRun.ts';
 import { RunningSyncs } from './runningSyncs.ts';
 import type { RunStatus } from './runReport.ts';
 import { SyncNotifications } from './syncNotifications.ts';
-import { ToldProblems } from './toldProblems.ts';
 
 /** Why a run begins: those that nobody has asked for are quiet and keep to the profile's hours. */
 export type RunCause = 'asked' | 'automatic';
@@ -74,7 +74,7 @@ export class FolderSyncEngine {
   readonly #events: SyncEvents;
   readonly #running: RunningSyncs;
   readonly #notifications: SyncNotifications;
-  readonly #toldProblems = new ToldProblems();
+  readonly #pullProblems: PullProblems;
   readonly #gate = new ConfirmationGate();
   readonly #rests = new FileRests();
   readonly #sharedLanes = createSharedLanes();
@@ -92,6 +92,7 @@ export class FolderSyncEngine {
     this.#store = store;
     this.#events = events;
     this.#running = new RunningSyncs(events, (profileId) => isForeign(profileId, services, store));
+    this.#pullProblems = new PullProblems(events);
     this.#notifications = new SyncNotifications(services.shell.notify);
   }
 
@@ -143,7 +144,7 @@ export class FolderSyncEngine {
     if (!profile || !isOwn(profile, this.#services)) return { ...emptyPull, error: 'Profile not found' };
     const busy = this.busyWith(profileId);
     if (busy) return { ...emptyPull, error: pullRefusals[busy] };
-    const parts = { ...this.#commonParts, told: this.#toldProblems };
+    const parts = { ...this.#commonParts, pullProblems: this.#pullProblems };
     const stop = new AbortController();
     const pull = async () => await new PullRun(parts, profile, { cause, paths, stop }).run();
     try {
@@ -208,8 +209,10 @@ export class FolderSyncEngine {
   }
 
   /** For a window that opens during a run. */
-  getSyncState(): ReturnType<RunningSyncs['getSyncState']> {
-    return this.#running.getSyncState();
+  getSyncState(): SyncState {
+    const isShown = ({ profileId }: { profileId: string }) =>
+      !isForeign(profileId, this.#services, this.#store);
+    return { ...this.#running.getSyncState(), pullProblems: this.#pullProblems.list().filter(isShown) };
   }
 
   /** The plans that wait for the user's consent. */
@@ -237,6 +240,7 @@ export class FolderSyncEngine {
     this.#gate.forget(profileId);
     this.approvedUploads.delete(profileId);
     this.#lastRuns.delete(profileId);
+    this.#pullProblems.forget(profileId);
     this.#outdated.delete(profileId);
     this.#restsUntil.delete(profileId);
   }

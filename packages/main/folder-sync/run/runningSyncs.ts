@@ -67,7 +67,7 @@ export class RunningSyncs {
     this.#events.push('onFolderSyncFileQueue', []);
   }
 
-  getSyncState(bytesPerSecond = 0): SyncState {
+  getSyncState(bytesPerSecond = 0): Omit<SyncState, 'pullProblems'> {
     const shown = [...this.#runs].filter(([profileId]) => !this.#isHidden(profileId));
     const runs = shown.map(([, files]) => files);
     const progress = [...this.#progress.values()].filter(({ profileId }) => !this.#isHidden(profileId));

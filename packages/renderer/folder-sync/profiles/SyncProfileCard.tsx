@@ -35,22 +35,24 @@ export function SyncProfileCard({ profile, known, sync, pulls, isReadOnly, onEdi
   const { id, enabled, autoSync } = profile;
   const name = visibleName(profile.name);
   const nameId = useId();
-  const runs = useSyncRuns(({ progress, errors }) => ({
+  const runs = useSyncRuns(({ progress, errors, pullProblems }) => ({
     run: progress.find((one) => one.profileId === id),
     errors: errors.filter((one) => one.profileId === id),
+    pullProblems,
   }));
   const [showsHistory, setShowsHistory] = useState(false);
   const { run: change, isPending, problem } = useSyncChange();
   const isActive = isSyncing(profile) || isPulling(runs?.run);
   const run = isActive ? runs?.run : undefined;
-  const errors = runs?.errors ?? [];
-  const news = { run, isReadOnly, ...newsOf(known, errors, id) };
+  const news = { run, isReadOnly, ...newsOf(known, runs?.pullProblems ?? [], id) };
   const { plan, conflicts, conflictCount } = news;
   const isOff = isPending || isReadOnly;
   const tried = sync.tried?.profile.id === id ? sync.tried : undefined;
   const pull = pulls.pulls[id];
   // It is over when the profile has been synced since.
   const refusal = tried?.profile.lastSyncAt === profile.lastSyncAt ? tried.problem : undefined;
+  // Why a pull that was asked for has failed stands beside it.
+  const problems = problemsOf(profile, news, runs?.errors ?? []).filter((text) => text !== pull?.problem);
   const remove = async () => {
     const isSure = await askToConfirm({
       title: 'Delete sync profile?',
@@ -140,7 +142,7 @@ export function SyncProfileCard({ profile, known, sync, pulls, isReadOnly, onEdi
           {problem.message}
         </Alert>
       )}
-      <SyncProblems profile={profile} texts={isActive || refusal ? [] : problemsOf(profile, news, errors)} />
+      <SyncProblems profile={profile} texts={isActive || refusal ? [] : problems} />
       {plan && !isActive && <PendingPlan plan={plan} name={name} />}
       {pull && !isActive && <PullOutcome pull={pull} />}
       <SyncConflicts profile={profile} conflicts={conflicts} count={conflictCount} isOff={isReadOnly} />

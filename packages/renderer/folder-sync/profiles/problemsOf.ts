@@ -6,7 +6,7 @@ import type { SyncNews } from './standingOf.ts';
 /** What went wrong with a profile, each thing once. Its plan and its conflicts are shown by themselves. */
 export function problemsOf(
   profile: FolderSyncProfile,
-  { plan, conflicts }: Pick<SyncNews, 'plan' | 'conflicts'>,
+  { plan, conflicts, pullProblems }: Pick<SyncNews, 'plan' | 'conflicts' | 'pullProblems'>,
   errors: readonly ToldError[],
 ): string[] {
   const summary = profile.lastSyncError ?? '';
@@ -20,7 +20,7 @@ export function problemsOf(
           .filter((part) => !part.endsWith(inConflictText))
           .join(', ');
   // What was wrong before the last upload is over.
-  const lasting = errors.filter(({ isOfPull }) => isOfPull || !isInStep);
-  const told = [ofRun, ...lasting.map(({ message }) => message)];
+  const lasting = errors.filter(({ lastSyncAt }) => !isInStep || lastSyncAt === profile.lastSyncAt);
+  const told = [ofRun, ...lasting.map(({ message }) => message), ...pullProblems];
   return [...new Set(told)].filter((text) => text && text !== ofPlan);
 }

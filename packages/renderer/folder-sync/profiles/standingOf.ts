@@ -1,10 +1,10 @@
 import type { ConflictCount, SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
-import type { FolderSyncProgress, PendingSync } from '@corvane/bridge/folder-sync/events.ts';
+import type { FolderSyncProgress, PendingSync, PullProblems } from '@corvane/bridge/folder-sync/events.ts';
 import { type FolderSyncProfile, isFirstRunConfirmed } from '@corvane/bridge/folder-sync/profile.ts';
 import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import type { InlineNotice } from '../../ui/index.ts';
-import type { FolderSync, ToldError } from '../useFolderSync.ts';
+import type { FolderSync } from '../useFolderSync.ts';
 
 /** What there is to know of a profile beside its record. */
 export interface SyncNews {
@@ -13,8 +13,8 @@ export interface SyncNews {
   /** The newest. */
   conflicts: readonly SyncConflict[];
   conflictCount: Pick<ConflictCount, 'total' | 'remotelyDeleted'>;
-  /** The last pull could not bring all. */
-  isPullIncomplete: boolean;
+  /** What pulls could not do. */
+  pullProblems: readonly string[];
   /** Its folder is looked through now and then, as it cannot be watched. */
   isPolled: boolean;
   /** Its folder may hold changes that no run has looked for yet. */
@@ -33,14 +33,14 @@ const noConflicts = { total: 0, remotelyDeleted: 0 };
 /** What is known of a profile by its id. */
 export function newsOf(
   known: FolderSync,
-  errors: readonly ToldError[],
+  pullProblems: readonly PullProblems[],
   id: string,
 ): Omit<SyncNews, 'run' | 'isReadOnly'> {
   return {
     plan: known.plans.find(({ profileId }) => profileId === id),
     conflicts: known.conflicts.filter(({ profileId }) => profileId === id),
     conflictCount: known.conflictCounts.find(({ profileId }) => profileId === id) ?? noConflicts,
-    isPullIncomplete: errors.some(({ profileId, isOfPull }) => isOfPull && profileId === id),
+    pullProblems: pullProblems.find(({ profileId }) => profileId === id)?.problems ?? [],
     isPolled: known.polledIds.includes(id),
     isUnchecked: known.uncheckedIds.includes(id),
   };
@@ -64,7 +64,7 @@ export function standingOf(profile: FolderSyncProfile, news: SyncNews, now = new
   if (!isFirstRunConfirmed(profile)) return { label: 'Not started', variant: 'neutral' };
   if (conflictCount.total > 0)
     return { label: pluralizeCount(conflictCount.total, 'conflict'), variant: 'warning' };
-  if ((lastSyncError && lastSyncStatus === 'success') || news.isPullIncomplete)
+  if ((lastSyncError && lastSyncStatus === 'success') || news.pullProblems.length > 0)
     return { label: 'Incomplete', variant: 'warning' };
   if (lastSyncStatus !== 'success') return { label: 'Idle', variant: 'neutral' };
   if (isReadOnly) return { label: 'Read-only', variant: 'neutral' };
@@ -79,8 +79,8 @@ export function standingOf(profile: FolderSyncProfile, news: SyncNews, now = new
 export function needsAttention(
   profile: FolderSyncProfile,
   known: FolderSync,
-  errors: readonly ToldError[],
+  pullProblems: readonly PullProblems[],
 ): boolean {
-  const news = { run: undefined, isReadOnly: false, ...newsOf(known, errors, profile.id) };
+  const news = { run: undefined, isReadOnly: false, ...newsOf(known, pullProblems, profile.id) };
   return ['warning', 'danger'].includes(standingOf(profile, news).variant);
 }

@@ -84,16 +84,15 @@ test('a pull is shown while it runs, and what it could not bring until the next 
   await button('Cancel sync for Notes').click();
   expect(cancel).toHaveBeenCalledExactlyOnceWith('Notes');
 
-  tell('Error', { profileId: 'Notes', message: 'c.txt: Access denied' });
+  tell('PullProblems', { profileId: 'Notes', problems: ['c.txt: Access denied'] });
   tell('Progress', { ...run, phase: 'done' });
   await expect.element(card('Notes')).toHaveTextContent(/^NotesIncomplete.*c.txt: Access denied/);
   await expect.element(strip).not.toBeInTheDocument();
   // An upload does not mend it.
   tell('Progress', { ...run, phase: 'scanning' });
   tell('Progress', { ...run, phase: 'done' });
-  tell('Progress', run);
-  await expect.element(card('Notes')).toHaveTextContent('Pulling');
-  tell('Progress', { ...run, phase: 'done' });
+  await expect.element(card('Notes')).toHaveTextContent(/^NotesIncomplete/);
+  tell('PullProblems', { profileId: 'Notes', problems: [] });
   await expect.element(card('Notes')).toHaveTextContent(/^NotesSynced/);
   expect(dialog.getByText('Access denied').query()).toBeNull();
 });

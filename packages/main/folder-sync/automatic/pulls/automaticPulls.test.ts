@@ -133,18 +133,6 @@ test('after a sleep, what has changed meanwhile comes at once', async () => {
   expect(await eventsWithin(3)).toHaveLength(1);
 });
 
-test('a failure is told once, and again after a success', async () => {
-  arm('photos', { autoPullEnabled: true, autoPullIntervalMs: 30 * second });
-  const errorsWith = async (result: ReturnType<typeof syncs.pull>) => {
-    syncs.pull = () => result;
-    return (await eventsWithin(60, /photos: /)).map((each) => each.replace(/.*photos: /, ''));
-  };
-  const lost = { ok: false, error: 'Local folder not found' };
-  expect(await errorsWith(lost)).toEqual([lost.error]);
-  expect(await errorsWith({ failed: 2 })).toEqual([]);
-  expect(await errorsWith(lost)).toEqual([lost.error]);
-});
-
 test('each profile gets what a common queue tells of it, and the rest is removed', async () => {
   arm('photos', queue);
   arm('films', queue);

@@ -1,9 +1,6 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import type { PullResult } from '@corvane/bridge/folder-sync/runs.ts';
 import { millisecondsUntilTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
-import { pullStopped } from '../../pull/emptyPull.ts';
 import type { AutomaticPullParts } from './automaticPulls.ts';
-import { LastingFailure } from './lastingFailure.ts';
 
 /** All in milliseconds. */
 const shortestInterval = 30_000;
@@ -18,7 +15,6 @@ const soon = 3000;
 export class ScheduledPull {
   readonly #parts: Pick<AutomaticPullParts, 'store' | 'engine'>;
   readonly #profileId: string;
-  readonly #failure: LastingFailure;
   #timer: NodeJS.Timeout | undefined;
   /** It is to come as soon as it can, and not only at the next interval. */
   #isOwed = false;
@@ -27,7 +23,6 @@ export class ScheduledPull {
   constructor(parts: AutomaticPullParts, profileId: string) {
     this.#parts = parts;
     this.#profileId = profileId;
-    this.#failure = new LastingFailure((message) => parts.events.error(profileId, message));
     this.begin();
   }
 
@@ -56,19 +51,13 @@ export class ScheduledPull {
     if (wait) return;
 
     this.#isOwed = false;
-    const result = await engine.pullProfile(profile.id, 'automatic');
+    const { ok } = await engine.pullProfile(profile.id, 'automatic');
     // Where another one is to follow at once, this one was broken off for it.
     if (this.#isStopped || this.#isOwed) return;
-    this.#isOwed = !result.ok;
-    this.#failure.note(failureOf(result));
+    this.#isOwed = !ok;
   }
 }
 
 function intervalOf({ autoPullIntervalMs = usualInterval }: FolderSyncProfile): number {
   return Math.max(shortestInterval, autoPullIntervalMs);
-}
-
-/** Of single files the pull tells by itself. A stop is no failure. */
-function failureOf({ ok, error }: PullResult): string | undefined {
-  return ok || error === pullStopped ? undefined : error;
 }
