@@ -1,4 +1,4 @@
-/** One object that is open for editing. */
+/** One object that is open for editing. It is stored: fields keep their names. */
 export interface EditSession {
   id: string;
   bucket: string;
@@ -9,14 +9,11 @@ export interface EditSession {
   identity: string;
   fileName: string;
   localPath: string;
-  /** Empty when none is known. */
+  /** Of the object that the local file goes back to, without quotes. Empty when none is known. */
   etag: string;
   versionId?: string;
   size: number;
-  /** What every save keeps of the object's attributes. */
-  preserve: Record<string, unknown>;
-  tagsUnavailableReason?: string;
-  /** Attributes that saves do not keep. */
+  /** What saves do not keep of the object, in sentences for the user. */
   notes?: string[];
   status: 'downloading' | 'watching' | 'uploading' | 'conflict' | 'paused' | 'error';
   downloadedBytes?: number;
@@ -26,8 +23,11 @@ export interface EditSession {
   createdAt: string;
   updatedAt: string;
   lastUploadedAt?: string;
+  /** What the local file was like when it was the same as the object. */
   synced?: FileContent;
+  /** What the running upload sends, or the last one of which nobody knows whether it has arrived. */
   inFlight?: FileContent & { md5: string };
+  /** There is no object yet: the edited file is to be saved as a copy. */
   expectAbsent?: boolean;
   conflict?: {
     localEtag: string;
@@ -42,7 +42,7 @@ export interface EditSession {
   lastError?: string;
 }
 
-interface FileContent {
+export interface FileContent {
   sha256: string;
   size: number;
   mtimeMs: number;

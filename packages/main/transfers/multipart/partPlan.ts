@@ -1,8 +1,6 @@
+import { mostParts } from '@corvane/bridge/transfers/uploadConcurrency.ts';
 import { MultipartPartsError } from './errors.ts';
 import type { UploadedPart } from './listParts.ts';
-
-/** S3's limit for an upload in parts. */
-export const mostParts = 10_000;
 
 /** How a file is cut into parts: all but the last have the same size. */
 export interface PartPlan {

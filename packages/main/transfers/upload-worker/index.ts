@@ -1,2 +1,1 @@
 export type * from './messages.ts';
-export { determineUploadConcurrency, UPLOAD_MEMORY_CAP } from './uploadConcurrency.ts';

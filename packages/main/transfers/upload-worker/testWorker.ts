@@ -1,8 +1,8 @@
 import { Worker } from 'node:worker_threads';
+import { determineUploadConcurrency } from '@corvane/bridge/transfers/uploadConcurrency.ts';
 import type { WorkerCredentials } from '../../connections/index.ts';
 import type { UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';
 import type { CompleteMessage, FromUploadWorker, ToUploadWorker, UploadTask } from './messages.ts';
-import { determineUploadConcurrency } from './uploadConcurrency.ts';
 
 type Place = Pick<UploadTask, 'bucketName' | 's3Key' | 'filePath'>;
 

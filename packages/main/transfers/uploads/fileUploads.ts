@@ -1,5 +1,6 @@
 import { stat } from 'node:fs/promises';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
+import { determineUploadConcurrency } from '@corvane/bridge/transfers/uploadConcurrency.ts';
 import { type UploadAddress, type UploadResult, uploadEvents } from '@corvane/bridge/transfers/uploads.ts';
 import { push } from '../../bridge.ts';
 import { isSameOwner } from '../../connections/index.ts';
@@ -14,7 +15,6 @@ import {
 import { isEditInPlaceUploadState, type UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';
 import { isOfFile } from '../transfer-journal/transferHistory.ts';
 import { largestWhole, type OverseenDetails, type UploadTask } from '../upload-worker/messages.ts';
-import { determineUploadConcurrency } from '../upload-worker/uploadConcurrency.ts';
 import type { Overseer } from '../uploadWorkerManager.ts';
 import type { UploadServices } from './uploadServices.ts';
 

@@ -1,10 +1,11 @@
-import { mostParts } from '../multipart/partPlan.ts';
+/** S3's limit for an upload in parts. */
+export const mostParts = 10_000;
 
 const MiB = 1024 ** 2;
 const GiB = 1024 ** 3;
 
 /** What one upload may hold in memory. */
-export const UPLOAD_MEMORY_CAP = 512 * MiB;
+const UPLOAD_MEMORY_CAP = 512 * MiB;
 
 const tiers = [
   { upTo: 100 * MiB, partSize: 5 * MiB, queueSize: 4 },
