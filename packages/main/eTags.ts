@@ -4,12 +4,12 @@ type ETag = string | null | undefined;
 
 /** Whether two answers name the same ETag. Servers differ in the quotes around it, and a proxy may have marked one as weak. */
 export function isSameETag(one: ETag, other: ETag): boolean {
-  return one === other || bare(one) === bare(other);
+  return one === other || bareETag(one) === bareETag(other);
 }
 
 /** The MD5 that an ETag is, in hexadecimal digits; that of a multipart upload is none. */
 export function plainMd5FromETag(eTag: string | undefined): string | undefined {
-  const text = bare(eTag).toLowerCase();
+  const text = bareETag(eTag).toLowerCase();
   return /^[0-9a-f]{32}$/.test(text) ? text : undefined;
 }
 
@@ -21,6 +21,7 @@ export function isETagOfCiphertext({
   return Boolean(SSECustomerAlgorithm || ServerSideEncryption?.startsWith('aws:kms'));
 }
 
-function bare(eTag: ETag): string {
+/** An ETag as users see it, without quotes; empty when there is none. */
+export function bareETag(eTag: ETag): string {
   return eTag?.replace(/^W\//, '').replaceAll('"', '').trim() ?? '';
 }

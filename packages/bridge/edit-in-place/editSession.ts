@@ -26,7 +26,7 @@ export interface EditSession {
   /** What the local file was like when it was the same as the object. */
   synced?: FileContent;
   /** What the running upload sends, or the last one of which nobody knows whether it has arrived. */
-  inFlight?: FileContent & { md5: string };
+  inFlight?: FileContent;
   /** There is no object yet: the edited file is to be saved as a copy. */
   expectAbsent?: boolean;
   conflict?: {
@@ -37,13 +37,16 @@ export interface EditSession {
     remoteSize?: number;
     detectedAt: string;
   };
+  /** Why its save rests, such as a lost network: it goes on by itself. */
+  waiting?: string;
   pausedReason?: string;
   pausedBy?: 'restart' | 'identity';
   lastError?: string;
 }
 
 export interface FileContent {
-  sha256: string;
+  /** In hexadecimal digits; nothing when nobody has read the file yet. */
+  sha256?: string;
   size: number;
   mtimeMs: number;
 }

@@ -14,7 +14,7 @@ import {
   registerCrossProfileTransferIPCHandlers,
 } from '../cross-profile/index.ts';
 import { registerBucketRoutes, registerShares, ShareRegistry } from '../delivery/index.ts';
-import { registerLocalObjectProxy } from '../edit-in-place/index.ts';
+import { registerEditInPlace, registerLocalObjectProxy } from '../edit-in-place/index.ts';
 import { registerFolderSync } from '../folder-sync/index.ts';
 import { registerHistory } from '../history/index.ts';
 import { registerLambda } from '../lambda/index.ts';
@@ -169,6 +169,20 @@ const features: readonly Feature[] = [
     name: 'Local object proxy',
     register: ({ shell, connections: { clients, signIn, work } }) =>
       registerLocalObjectProxy(shell.requests, { clients, identity: signIn.identity, work }),
+  },
+  {
+    name: 'Edit in place',
+    register({ shell, mainWindow, transferJournal, transfers, workbench, connections }) {
+      registerEditInPlace(shell.requests, {
+        ...connections,
+        shell,
+        transferJournal,
+        transfers,
+        workbench,
+        identity: connections.signIn.identity,
+        getMainWindow: mainWindow.get,
+      });
+    },
   },
   {
     name: 'Bucket settings',

@@ -1,1 +1,2 @@
 export { registerLocalObjectProxy } from './object-proxy/registerLocalObjectProxy.ts';
+export { registerEditInPlace } from './sessions/registerEditInPlace.ts';

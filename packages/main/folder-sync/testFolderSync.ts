@@ -18,7 +18,8 @@ import { clientOf } from '../testClient.ts';
 import { TestSession } from '../testSession.ts';
 import { storesIn, TestKeyring } from '../testStores.ts';
 import { endThreads } from '../testThreads.ts';
-import { CancelledUploads, createTransfers, TransferJournal } from '../transfers/index.ts';
+import { testTransfers } from '../testTransfers.ts';
+import { TransferJournal } from '../transfers/index.ts';
 import { createWorkbench } from '../workbench/index.ts';
 import type { FolderSync } from './folderSync.ts';
 import { registerFolderSync } from './requests/registerFolderSync.ts';
@@ -81,19 +82,7 @@ export class TestFolderSync extends TestSession {
       transferJournal: new TransferJournal(shell),
       workbench: createWorkbench(shell, () => 'work'),
     };
-    const transfers = createTransfers({
-      ...base,
-      cancelledUploads: new CancelledUploads(),
-      onCliIdentityChanged() {},
-    });
-    this.work.register(transfers.uploads);
-    const endpointConfig = this.clients.getEndpointConfig();
-    this.work.updateCredentials({
-      credentials: keys,
-      authMode: 'accessKey',
-      editIdentity: keys.accessKeyId,
-      ...(endpointConfig && { endpointConfig }),
-    });
+    const transfers = testTransfers(base, keys);
     const getMachineId = async () => machineId;
     const account = new AccountService({ ...base, getMachineId });
     this.services = { ...base, transfers, account, getMachineId };

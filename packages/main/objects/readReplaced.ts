@@ -14,8 +14,19 @@ export interface ReplacedObject {
   head: ObjectHead;
   /** What the new object keeps of it. */
   preserve: PreserveSet;
+  /** The user may not read its tags: the new object has none. Only where that was asked for. */
+  lacksTags: boolean;
   /** Asked after the write: tells the user if not everybody can read the object any more who could before. */
   lostAccess: () => Promise<string | undefined>;
+}
+
+export interface ReplacedOptions {
+  /** That of a run over many objects. */
+  readAcl?: AclReader;
+  /** What somebody has just seen of it. */
+  found?: ObjectHead;
+  /** The user knows that tags are lost which cannot be read. */
+  mayLoseTags?: boolean;
 }
 
 /**
@@ -25,22 +36,22 @@ export interface ReplacedObject {
 export async function readReplaced(
   client: () => S3Client,
   address: ObjectAddress,
-  /** That of a run over many objects. */
-  readAcl: AclReader = createAclReader(),
-  /** What somebody has just seen of it. */
-  found?: ObjectHead,
+  { readAcl = createAclReader(), found, mayLoseTags = false }: ReplacedOptions = {},
 ): Promise<ReplacedObject> {
   const head = found ?? (await headObject(client(), address.bucketName, address.key));
   const [tags, acl] = await Promise.all([
-    readTags(client(), address).catch(explainTags),
+    readTags(client(), address).catch((error) => explainTags(error, mayLoseTags)),
     readAcl(client(), address),
   ]);
   const lostAccess = await watchAccess(client(), address, acl);
-  return { head, preserve: preserveOptionsFromHead(head, tags, acl), lostAccess };
+  const preserve = preserveOptionsFromHead(head, tags, acl);
+  return { head, preserve, lacksTags: tags === undefined, lostAccess };
 }
 
-function explainTags(error: unknown): never {
+/** Answers nothing where the tags may be lost. */
+function explainTags(error: unknown, mayLoseTags: boolean): undefined {
   if (!isAccessDenied(error)) throw error;
+  if (mayLoseTags) return undefined;
   throw Object.assign(
     codedError(
       'AccessDenied',

@@ -24,6 +24,7 @@ export {
 } from './multipart/index.ts';
 export { SOURCE_SHA_METADATA } from './multipart/objectMetadata.ts';
 export { registerTransfers } from './registerTransfers.ts';
+export { createTransferId } from './transfer-journal/transferId.ts';
 export { type RestoreNews, TransferJournal } from './transfer-journal/transferJournal.ts';
 export { largestWhole } from './upload-worker/messages.ts';
 export { mayBeRefusedForAcl } from './upload-worker/run/failures.ts';

@@ -32,7 +32,7 @@ export async function sendFile(
   const { signal } = control;
   const replaced = await untilStopped(
     signal,
-    found && readReplaced(() => client, address, bucket.readAcl, found),
+    found && readReplaced(() => client, address, { readAcl: bucket.readAcl, found }),
   );
   const preserve = replaced?.preserve ?? (await untilStopped(signal, readFormer(scope, upload)));
   // The upload would take the place of an older version.
@@ -67,7 +67,7 @@ async function readFormer(
   const { client, profile, bucket } = scope;
   const address = { bucketName: profile.bucketName, key: keyOf(scope, movedFrom.relPath) };
   try {
-    const { head, preserve } = await readReplaced(() => client, address, bucket.readAcl);
+    const { head, preserve } = await readReplaced(() => client, address, bucket);
     if (!isStillSynced(head, movedFrom.cached)) return undefined;
     return { ...preserve, contentType: typeAfterMove(preserve.contentType, movedFrom.relPath, relPath) };
   } catch {

@@ -3,13 +3,16 @@ import { messageOf } from '../../messageOf.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
 import { isOfFile } from '../transfer-journal/transferHistory.ts';
 import { createTransferId } from '../transfer-journal/transferId.ts';
+import type { OverseenDetails } from '../upload-worker/messages.ts';
 import type { FileUpload, FileUploads, WriteOptions } from './fileUploads.ts';
 import type { UploadServices } from './uploadServices.ts';
 import { begunUpload, statusOfEnd } from './uploadTransfer.ts';
 import { checkBucketHasWebsiteHosting } from './websiteHosting.ts';
 
 /** What a caller decides about an upload and its entry in the list of transfers. */
-export interface TransferOverride extends Omit<WriteOptions, 'hasWebsiteHosting'> {
+export interface TransferOverride
+  extends Omit<WriteOptions, 'hasWebsiteHosting'>,
+    Pick<OverseenDetails, 'decidedOn'> {
   /** The entry to go on with. */
   id?: string | undefined;
   /** What the entry names as the source. */

@@ -106,22 +106,31 @@ export class Uploads implements BackgroundOwner {
     options: OverseenOptions,
     signal: AbortSignal,
   ): Promise<UploadResult> {
-    const { bucketName, s3Key, owner } = upload;
-    requireOwner(owner, this.#signedIn);
-    signal.throwIfAborted();
-    const uploadKey = getUploadKey(owner.endpoint, bucketName, s3Key);
-    this.#services.cancelledUploads.delete(uploadKey);
-    const stop = () =>
-      this.#files.stop(uploadKey).catch((error) => {
-        console.warn('[uploads] An upload has left parts, which go at the next sign-in:', messageOf(error));
-      });
-    signal.addEventListener('abort', stop);
-    try {
-      const region = this.#services.clients.regionOf(bucketName);
+    return await this.#untilStopped(upload, signal, async () => {
+      const region = this.#services.clients.regionOf(upload.bucketName);
       return await this.#files.upload({ ...upload, region, isWanted: true }, ({ start }) => start(options));
-    } finally {
-      signal.removeEventListener('abort', stop);
-    }
+    });
+  }
+
+  /** Saves a file that is edited in place. The list of transfers has it, but only its edit session tries it again. */
+  async uploadEdit(
+    upload: FileUpload & Required<Pick<FileUpload, 'editInPlace'>>,
+    options: Omit<TransferOverride, 'id' | 'localPath' | 'resumable'>,
+    signal: AbortSignal,
+  ): Promise<UploadResult> {
+    return await this.#untilStopped(upload, signal, () =>
+      this.uploadSingleFile({ ...upload, isWanted: true }, { ...options, resumable: false }),
+    );
+  }
+
+  /** Throws away what the signed-in user's saves have sent whose edit sessions are over. */
+  async discardEdits(isOver: (editSessionId: string) => boolean): Promise<void> {
+    const owner = this.#signedIn;
+    if (!owner) return;
+    const rows = Object.values(await this.#services.resumeJournal.getUploadState()).filter(
+      (row) => isEditInPlaceUploadState(row) && isSameOwner(row, owner) && isOver(row.editSessionId ?? ''),
+    );
+    await this.#files.discard(rows, owner);
   }
 
   /** Lets an upload rest until the user goes on with it, also one that waits for its turn. */
@@ -275,6 +284,28 @@ export class Uploads implements BackgroundOwner {
     const current = this.#signedIn;
     requireOwner(record, current);
     return current;
+  }
+
+  /** Runs an upload that the user has just asked for, whatever became of earlier ones, and that the signal stops. */
+  async #untilStopped(
+    { bucketName, s3Key, owner }: Pick<FileUpload, 'bucketName' | 's3Key' | 'owner'>,
+    signal: AbortSignal,
+    upload: () => Promise<UploadResult>,
+  ): Promise<UploadResult> {
+    requireOwner(owner, this.#signedIn);
+    signal.throwIfAborted();
+    const uploadKey = getUploadKey(owner.endpoint, bucketName, s3Key);
+    this.#services.cancelledUploads.delete(uploadKey);
+    const stop = () =>
+      this.#files.stop(uploadKey).catch((error) => {
+        console.warn('[uploads] An upload has left parts, which go at the next sign-in:', messageOf(error));
+      });
+    signal.addEventListener('abort', stop);
+    try {
+      return await upload();
+    } finally {
+      signal.removeEventListener('abort', stop);
+    }
   }
 
   async #resumeAll(): Promise<void> {

@@ -4,7 +4,8 @@ import type { SyncMode, SyncOutcome } from '@corvane/bridge/two-panes/localSync.
 import type { ShellWindow } from '@corvane/shell';
 import { TestKeyring } from '../../testStores.ts';
 import { endThreads } from '../../testThreads.ts';
-import { CancelledUploads, createTransfers, TransferJournal } from '../../transfers/index.ts';
+import { testTransfers } from '../../testTransfers.ts';
+import { TransferJournal } from '../../transfers/index.ts';
 import { TestComparisons } from '../testComparisons.ts';
 import { registerLocalSync } from './registerLocalSync.ts';
 
@@ -14,24 +15,16 @@ export class TestLocalSync extends TestComparisons {
 
   constructor(...[keys, endpoint]: ConstructorParameters<typeof TestComparisons>) {
     super(keys, endpoint);
-    const { work, clients, journal: transferJournal } = this;
     const services = { ...this, getMainWindow: () => this.window as unknown as ShellWindow };
-    const transfers = createTransfers({
-      ...services,
-      transferJournal,
-      shell: { ...this.shell, secureStorage: new TestKeyring(), dialogs: {} as never },
-      cancelledUploads: new CancelledUploads(),
-      workbench: { getProfileName: () => null, profiles: {} as never },
-      onCliIdentityChanged() {},
-    });
-    work.register(transfers.uploads);
-    const endpointConfig = clients.getEndpointConfig();
-    work.updateCredentials({
-      credentials: keys,
-      authMode: 'accessKey',
-      editIdentity: keys.accessKeyId,
-      ...(endpointConfig && { endpointConfig }),
-    });
+    const transfers = testTransfers(
+      {
+        ...services,
+        transferJournal: this.journal,
+        shell: { ...this.shell, secureStorage: new TestKeyring(), dialogs: {} as never },
+        workbench: { getProfileName: () => null, profiles: {} as never },
+      },
+      keys,
+    );
     registerLocalSync(this.registry, { ...services, transfers });
   }
 

@@ -1,4 +1,5 @@
 import { resolve } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import type { S3Client } from '@aws-sdk/client-s3';
 import { abortMultipartUpload, type MultipartUploadState } from '../../multipart/index.ts';
 import type { UploadStateEntry } from '../../resume-journal/uploadStateEntry.ts';
@@ -81,6 +82,8 @@ function stateOf(row: UploadStateEntry, task: UploadTask): MultipartUploadState 
   const isSamePlace =
     row.bucketName === task.bucketName && row.s3Key === task.s3Key && resolve(row.filePath) === filePath;
   if (!isSamePlace || row.canceled || row.status === 'cleanup-required') return undefined;
+  // What an edited object keeps was fixed when its upload was opened, and others may have set something else since.
+  if (task.editInPlace && !isDeepStrictEqual(row.preserve, task.preserve)) return undefined;
   if (!uploadId || !size || mtimeMs === undefined || !sha256 || !partSize) return undefined;
   return {
     uploadId,

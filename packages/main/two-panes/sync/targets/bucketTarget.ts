@@ -96,7 +96,7 @@ export class BucketTarget implements SyncTarget {
   ): Promise<ReplacedObject | undefined> {
     const { bucket: bucketName } = this.#sync.bucket;
     if (target) {
-      const replaced = await readReplaced(this.#client, { bucketName, key }, this.#readAcl);
+      const replaced = await readReplaced(this.#client, { bucketName, key }, { readAcl: this.#readAcl });
       if (!isReviewed(replaced.head, target)) throw new Error(changed);
       return replaced;
     }

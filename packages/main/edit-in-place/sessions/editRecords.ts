@@ -1,0 +1,46 @@
+import type { EditSession } from '@corvane/bridge/edit-in-place/editSession.ts';
+import type { Shell } from '@corvane/shell';
+import type { RecordFile } from '@corvane/shell/storage/recordFile.ts';
+import type { PreserveSet } from '../../preserveSet.ts';
+
+/** A session as it is stored. */
+export interface EditRecord extends EditSession {
+  /** The origin of the S3-compatible endpoint, or "aws". */
+  endpoint: string;
+  /** What the object had when it was seen last, for a save that finds none. */
+  preserve?: PreserveSet;
+  /** In milliseconds: since then only its folder is left, which could not be deleted. */
+  endedAt?: number;
+}
+
+/** The sessions' records. When they cannot be read or written, the sessions go on without. */
+export class EditRecords {
+  readonly #shell: Pick<Shell, 'records'>;
+  #records: RecordFile<EditRecord> | undefined;
+
+  constructor(shell: Pick<Shell, 'records'>) {
+    this.#shell = shell;
+  }
+
+  list(): EditRecord[] {
+    return this.#try((records) => records.list()) ?? [];
+  }
+
+  save(record: EditRecord): void {
+    this.#try((records) => records.save([record]));
+  }
+
+  remove(id: string): void {
+    this.#try((records) => records.remove([id]));
+  }
+
+  #try<Result>(use: (records: RecordFile<EditRecord>) => Result): Result | undefined {
+    try {
+      this.#records ??= this.#shell.records<EditRecord>('edit-in-place');
+      return use(this.#records);
+    } catch (error) {
+      console.warn('[editInPlace] The sessions could not be read or persisted:', error);
+      return undefined;
+    }
+  }
+}

@@ -1,0 +1,169 @@
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
+import type { EditSession } from '@corvane/bridge/edit-in-place/editSession.ts';
+import { type EditEvent, type EditReply, editInPlaceEvents } from '@corvane/bridge/edit-in-place/requests.ts';
+import { refuse } from '../../answer.ts';
+import { push } from '../../bridge.ts';
+import type { EditRecord, EditRecords } from './editRecords.ts';
+import type { EditServices } from './editServices.ts';
+import { hasChanged } from './fileContent.ts';
+import { FileWatch, lookAt } from './fileWatch.ts';
+
+/** One object that is open for editing: how it stands, and what is done to it one after another. */
+export class EditedObject {
+  readonly services: EditServices;
+  readonly #records: EditRecords;
+  readonly #onSaved: (edit: EditedObject) => Promise<void>;
+  #record: EditRecord;
+  #watch: FileWatch | undefined;
+  /** Ends with the last task. */
+  #tasks: Promise<unknown> = Promise.resolve();
+  /** Ends what is sent or fetched now. */
+  #running = new AbortController();
+
+  /** `onSaved` brings a save to the bucket. */
+  constructor(
+    services: EditServices,
+    records: EditRecords,
+    record: EditRecord,
+    onSaved: (edit: EditedObject) => Promise<void>,
+  ) {
+    this.services = services;
+    this.#records = records;
+    this.#record = record;
+    this.#onSaved = onSaved;
+  }
+
+  get record(): Readonly<EditRecord> {
+    return this.#record;
+  }
+
+  get address(): string {
+    return `s3://${this.#record.bucket}/${this.#record.key}`;
+  }
+
+  /** Whether it has anything that is not in the bucket, as far as it was told. */
+  get isPending(): boolean {
+    const { status, conflict, pendingChange } = this.#record;
+    return pendingChange || conflict !== undefined || status === 'uploading' || status === 'conflict';
+  }
+
+  get isWatched(): boolean {
+    return this.#watch !== undefined;
+  }
+
+  /** The sign-in that has opened it; nothing while that is not there. */
+  get owner(): Owner | undefined {
+    const owner = this.services.identity.currentOwner();
+    return owner?.identity === this.#record.identity ? owner : undefined;
+  }
+
+  /** Ends the requests and the upload that begin now. */
+  get signal(): AbortSignal {
+    return this.#running.signal;
+  }
+
+  /** Keeps how it stands now, and tells the window. */
+  note(
+    changes: { [Field in keyof EditRecord]?: EditRecord[Field] | undefined },
+    type: EditEvent['type'],
+    message?: string,
+  ): void {
+    const record = { ...this.#record, ...changes, updatedAt: new Date().toISOString() };
+    // A field without a value is none.
+    this.#record = Object.fromEntries(
+      Object.entries(record).filter(([, value]) => value !== undefined),
+    ) as unknown as EditRecord;
+    this.#records.save(this.#record);
+    this.tell(type, message);
+  }
+
+  tell(type: EditEvent['type'], message?: string): void {
+    const event = { type, session: sessionOf(this.#record), ...(message && { message }) };
+    push(this.services.getMainWindow()?.page, editInPlaceEvents.onEditInPlaceEvent, event);
+  }
+
+  fail(lastError: string): void {
+    console.warn(`[editInPlace] ${this.address}: ${lastError}`);
+    this.note({ status: 'error', lastError, waiting: undefined }, 'error', lastError);
+  }
+
+  /** Looks after nothing any more until the user goes on with it, under the sign-in that has opened it. */
+  pause(): void {
+    if (this.#record.status === 'paused') return;
+    const isSending = this.#record.status === 'uploading';
+    const pausedReason = foreignSignIn(this.#record);
+    this.unwatch();
+    this.note(
+      {
+        ...{ status: 'paused', pausedReason, pausedBy: 'identity', waiting: undefined },
+        pendingChange: this.#record.pendingChange || isSending,
+      },
+      'paused',
+      pausedReason,
+    );
+    this.#running.abort();
+    this.#running = new AbortController();
+  }
+
+  /** Ends all that runs, and lets nothing begin any more. */
+  end(): void {
+    this.unwatch();
+    this.#running.abort();
+  }
+
+  /** Tells how much of the object has arrived. */
+  progress(downloadedBytes: number): void {
+    this.#record = { ...this.#record, downloadedBytes };
+    this.tell('downloading');
+  }
+
+  /** Runs a task when all before it have ended, however they did. */
+  enqueue<Result>(task: () => Promise<Result>): Promise<Result> {
+    const result = this.#tasks.then(task);
+    this.#tasks = result.catch(() => {});
+    return result;
+  }
+
+  /** Returns when no task is left. */
+  async settled(): Promise<void> {
+    await this.#tasks;
+  }
+
+  async hasChanged(): Promise<boolean> {
+    return await hasChanged(this.#record.localPath, this.#record.synced);
+  }
+
+  async isThere(): Promise<boolean> {
+    return (await lookAt(this.#record.localPath)) !== undefined;
+  }
+
+  /** Notices every save of the local file from now on, and since it was in step. */
+  watch(): void {
+    this.#watch ??= new FileWatch(this.#record.localPath, this.#record.synced, {
+      onSaved: () => void this.enqueue(() => this.#onSaved(this)),
+      onGone: () => this.fail(fileIsGone),
+    });
+  }
+
+  unwatch(): void {
+    this.#watch?.close();
+    this.#watch = undefined;
+  }
+
+  refuse(code: string, error: string): Extract<EditReply, { success: false }> {
+    return { ...refuse(error, code), session: sessionOf(this.#record) };
+  }
+}
+
+export const fileIsGone = 'The local file was deleted. Stop the session or start it again.';
+
+/** Why only the sign-in that has opened an object may save it. */
+export function foreignSignIn({ profile }: Pick<EditSession, 'profile'>): string {
+  const who = profile ? `profile "${profile}"` : 'the sign-in that opened it';
+  return `Paused: you signed out or switched profiles. This session only uploads with ${who}; sign back in with it, then resume.`;
+}
+
+/** What the window may know of it. */
+export function sessionOf({ endpoint: _, preserve: __, endedAt: ___, ...session }: EditRecord): EditSession {
+  return session;
+}

@@ -1,0 +1,223 @@
+import type { S3Client } from '@aws-sdk/client-s3';
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
+import type { FileContent } from '@corvane/bridge/edit-in-place/editSession.ts';
+import type { UploadResult } from '@corvane/bridge/transfers/uploads.ts';
+import { hasCode } from '../../awsErrors.ts';
+import { codedError } from '../../codedError.ts';
+import { lastingClient, uninterrupted } from '../../connections/index.ts';
+import { bareETag } from '../../eTags.ts';
+import { messageOf } from '../../messageOf.ts';
+import { findObject, type ObjectHead, readReplaced } from '../../objects/index.ts';
+import { SOURCE_SHA_METADATA } from '../../transfers/index.ts';
+import { activeProfile } from '../../workbench/index.ts';
+import { conditionToReplace } from '../../writeOnCondition.ts';
+import type { EditedObject } from './editedObject.ts';
+import { readContent } from './fileContent.ts';
+import { notesOn } from './notesOn.ts';
+
+export interface SaveOrder {
+  action?: 'save' | 'overwrite' | 'save-copy';
+  /** The ETag of the object that the user wants to replace, or null for none. Otherwise the session's own one is meant. */
+  replaces?: string | null;
+}
+
+const operations = {
+  save: 'editInPlace:save',
+  overwrite: 'editInPlace:overwrite',
+  'save-copy': 'editInPlace:saveCopy',
+};
+
+/** So often a save is tried when something comes in between. */
+const mostTries = 3;
+
+/** Brings the local file to the bucket, unless somebody else has changed the object. The session tells how that has ended. */
+export async function saveEdit(edit: EditedObject, order: SaveOrder = {}): Promise<void> {
+  const { signal } = edit;
+  try {
+    for (let tries = 1; ; tries++) {
+      const obstacle = await uninterrupted(() => trySaving(edit, order, signal));
+      if (obstacle === undefined) return;
+      if (tries === mostTries) throw new Error(obstacle);
+    }
+  } catch (error) {
+    edit.note({ pendingChange: true, waiting: undefined }, 'changed');
+    // Whoever has ended it knows.
+    if (signal.aborted) return;
+    const text = messageOf(error);
+    audit(edit, order, 'failed', text);
+    edit.fail(hasCode(error, 'NotSent') ? text : `Couldn't upload the saved file: ${text}`);
+  }
+}
+
+/** Answers what came in between when it is to be tried again. */
+async function trySaving(
+  edit: EditedObject,
+  order: SaveOrder,
+  signal: AbortSignal,
+): Promise<string | undefined> {
+  const { services, owner } = edit;
+  signal.throwIfAborted();
+  if (!owner) {
+    edit.pause();
+    return undefined;
+  }
+  const { workbench } = services;
+  const guard = workbench.profiles.check(activeProfile(workbench), 'editInPlace:upload', edit.address);
+  if (!guard.allowed) throw codedError('NotSent', guard.error);
+  const content = await readContent(edit.record.localPath);
+  const client = lastingClient(services, {
+    signal,
+    onWaiting: (waiting) => edit.note({ waiting }, 'changed'),
+  });
+  const { bucket, key } = edit.record;
+  const found = await findObject(client, bucket, key).catch((error) => {
+    throw codedError('NotSent', `Couldn't check the object before uploading: ${messageOf(error)}`);
+  });
+  if (found && isOwnSave(found, edit.record.inFlight)) {
+    const isOfNow = edit.record.status === 'uploading';
+    adoptSave(edit, found);
+    if (edit.record.synced?.sha256 === content.sha256) {
+      audit(edit, order, 'success', 'An interrupted save was found on S3; nothing was uploaded again.');
+      const message =
+        'Your last save had already reached S3 before Corvane closed; nothing needed uploading.';
+      const status = statusAfterSave(edit);
+      edit.note({ status, pendingChange: false }, 'uploaded', isOfNow ? undefined : message);
+      return undefined;
+    }
+  } else if (!isExpected(edit, found, order)) {
+    audit(edit, order, 'blocked', 'Not uploaded: the object changed on S3 (conflict).');
+    enterConflict(edit, found);
+    return undefined;
+  }
+  return await send(edit, order, { client, owner, found, content, signal });
+}
+
+interface Sending {
+  client: S3Client;
+  owner: Owner;
+  found: ObjectHead | undefined;
+  content: Required<FileContent>;
+  signal: AbortSignal;
+}
+
+async function send(
+  edit: EditedObject,
+  order: SaveOrder,
+  { client, owner, found, content, signal }: Sending,
+): Promise<string | undefined> {
+  const { services, record } = edit;
+  const { id: sessionId, bucket: bucketName, key: s3Key, localPath: filePath, region } = record;
+  // What others have set since the object was opened stays, too.
+  const replaced =
+    found && (await readReplaced(() => client, { bucketName, key: s3Key }, { found, mayLoseTags: true }));
+  const preserve = replaced?.preserve ?? record.preserve ?? {};
+  const notes = replaced ? notesOn(replaced) : record.notes;
+  edit.note(
+    { status: 'uploading', pendingChange: false, lastError: undefined, inFlight: content, preserve, notes },
+    'uploading',
+  );
+  const { IfMatch: ifMatch, IfNoneMatch: ifNoneMatch } = conditionToReplace(found);
+  const { size, mtimeMs } = content;
+  const result = await services.transfers.uploads.uploadEdit(
+    {
+      ...{ bucketName, s3Key, filePath, region, owner },
+      editInPlace: { sessionId, identity: owner.identity },
+    },
+    { contentType: preserve.contentType, preserve, ifMatch, ifNoneMatch, decidedOn: { size, mtimeMs } },
+    signal,
+  );
+  if (!result.success) return afterFailure(edit, order, result);
+
+  const { etag = '', versionId } = result;
+  const news = notes?.filter((note) => !record.notes?.includes(note)) ?? [];
+  const lostAccess = await replaced?.lostAccess();
+  audit(edit, order, 'success', `ETag ${bareETag(etag)}${versionId ? `, version ${versionId}` : ''}`);
+  edit.note(
+    {
+      ...{ status: statusAfterSave(edit), etag: bareETag(etag), versionId, size, synced: content },
+      // Without an ETag, the next look at the object tells that it is this one.
+      inFlight: etag ? undefined : content,
+      expectAbsent: undefined,
+      pendingChange: false,
+      uploadCount: record.uploadCount + 1,
+      lastUploadedAt: new Date().toISOString(),
+    },
+    'uploaded',
+    [lostAccess, ...news].filter(Boolean).join(' '),
+  );
+  return undefined;
+}
+
+function afterFailure(edit: EditedObject, order: SaveOrder, result: UploadResult): string | undefined {
+  const { error = 'Upload failed', code, preconditionFailed, identityChanged, paused } = result;
+  if (identityChanged || !edit.owner) {
+    audit(edit, order, 'failed', 'Not uploaded: the signed-in identity changed.');
+    edit.pause();
+    return undefined;
+  }
+  if (code === 'SourceChanged' && edit.isWatched) {
+    // The newer save is on its way here already.
+    edit.note({ status: 'watching', pendingChange: true }, 'changed');
+    return undefined;
+  }
+  // The next look tells who has changed the object, and waits for a sign-in that has expired. At the end of the program,
+  // where nothing is watched any more, there is none.
+  if (preconditionFailed || code === 'SourceChanged' || (paused && edit.isWatched)) return error;
+  throw new Error(error);
+}
+
+/** Who has paused it meanwhile, or has only asked for this one save, is not overruled. */
+function statusAfterSave({ record, isWatched }: EditedObject): 'paused' | 'watching' {
+  return record.status === 'paused' || !isWatched ? 'paused' : 'watching';
+}
+
+/** Whether the object is what the session has sent last, of which nobody has heard. */
+function isOwnSave({ Metadata, ContentLength }: ObjectHead, inFlight: FileContent | undefined): boolean {
+  return (
+    inFlight !== undefined &&
+    ContentLength === inFlight.size &&
+    Metadata?.[SOURCE_SHA_METADATA] === inFlight.sha256
+  );
+}
+
+function adoptSave(edit: EditedObject, { ETag, VersionId }: ObjectHead): void {
+  const { inFlight, uploadCount } = edit.record;
+  edit.note(
+    {
+      ...{ etag: bareETag(ETag), versionId: VersionId, size: inFlight?.size, synced: inFlight },
+      ...{ inFlight: undefined, expectAbsent: undefined, conflict: undefined },
+      ...{ uploadCount: uploadCount + 1, lastUploadedAt: new Date().toISOString() },
+    },
+    'changed',
+  );
+}
+
+function isExpected(
+  { record: { etag, expectAbsent } }: EditedObject,
+  found: ObjectHead | undefined,
+  { replaces = expectAbsent ? null : etag }: SaveOrder,
+): boolean {
+  return (found ? bareETag(found.ETag) : null) === replaces;
+}
+
+function enterConflict(edit: EditedObject, found: ObjectHead | undefined): void {
+  const conflict = {
+    localEtag: edit.record.etag,
+    remoteEtag: found ? bareETag(found.ETag) : null,
+    ...(found?.LastModified && { remoteLastModified: found.LastModified.toISOString() }),
+    ...(found?.ContentLength !== undefined && { remoteSize: found.ContentLength }),
+    detectedAt: new Date().toISOString(),
+  };
+  edit.note({ status: 'conflict', pendingChange: true, conflict }, 'conflict');
+}
+
+function audit(
+  { services: { workbench }, address, record }: EditedObject,
+  { action = 'save' }: SaveOrder,
+  status: 'success' | 'failed' | 'blocked',
+  detail: string,
+): void {
+  const profile = record.profile || 'active profile';
+  const operation = operations[action];
+  workbench.audit.append({ profile, operation, resource: address, status, detail: detail.slice(0, 500) });
+}
