@@ -82,9 +82,11 @@ export class EditSessions {
     try {
       await edit.enqueue(() => openObject(edit));
     } catch (error) {
+      const reply = edit.signal.aborted
+        ? refuse(`Stopped before ${fileName} finished downloading.`, 'STOPPED')
+        : failureOf(error, "Couldn't start the edit session.");
       await this.#remove(edit);
-      const stopped = refuse(`Stopped before ${fileName} finished downloading.`, 'STOPPED');
-      return edit.signal.aborted ? stopped : failureOf(error, "Couldn't start the edit session.");
+      return reply;
     }
     if (!edit.owner) {
       edit.pause();
