@@ -16,6 +16,7 @@ const parts = [
   'scanning',
   'pulling',
   'firstSync',
+  'editing',
 ];
 
 /** Measures the program beside others, on a computer that has nothing else to do: all parts, or those that are named. */
