@@ -1,25 +1,10 @@
 import { execFile } from 'node:child_process';
 import type { Dirent } from 'node:fs';
 import { chmod, lstat, mkdir, readdir, readlink, rm } from 'node:fs/promises';
-import { basename, dirname, join, posix, win32 } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { hasCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
-
-/**
- * Where the local copies of edited objects lie, each in a folder of its own. On Windows the user-data folder belongs to a
- * profile that may move from computer to computer.
- */
-export function editInPlaceTempRoot(
-  userDataFolder: string,
-  platform: string = process.platform,
-  { LOCALAPPDATA: local = '' }: NodeJS.ProcessEnv = process.env,
-): string {
-  if (platform !== 'win32') return posix.join(userDataFolder, 'edit-in-place');
-  return win32.isAbsolute(local)
-    ? win32.join(local, 'Corvane', 'edit-in-place')
-    : win32.join(userDataFolder, 'edit-in-place');
-}
 
 /** Makes a new folder for a local copy. Fails where others could read it or put something in its place. */
 export async function makeEditFolder(folder: string): Promise<void> {

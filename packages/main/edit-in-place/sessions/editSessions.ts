@@ -14,11 +14,12 @@ import type {
   StopEditReply,
 } from '@corvane/bridge/edit-in-place/requests.ts';
 import { failureOf, refuse } from '../../answer.ts';
+import { editInPlaceTempRoot } from '../../editInPlaceTempRoot.ts';
 import { isSameETag } from '../../eTags.ts';
 import { messageOf } from '../../messageOf.ts';
 import { findObject } from '../../objects/index.ts';
 import { EditedObject, fileIsGone, foreignSignIn, sessionOf } from './editedObject.ts';
-import { editInPlaceTempRoot, hasNewerFiles, isInUse, removeEditFolder } from './editFolder.ts';
+import { hasNewerFiles, isInUse, removeEditFolder } from './editFolder.ts';
 import { type EditRecord, EditRecords } from './editRecords.ts';
 import type { EditServices } from './editServices.ts';
 import { isSameLook } from './fileWatch.ts';

@@ -109,6 +109,26 @@ test('a link in the place of the local file is not followed, and the next save g
   await expect.poll(objects, patience).toEqual({ 'list.md': 'second' });
 });
 
+test('a failed save is sent again by its session only, which minds what others have written', async () => {
+  using edits = new TestEdits(aws.credentials);
+  await put('list.md', 'first');
+  const { id, localPath } = await edits.open('list.md');
+  const mend = aws.fault('PutObject', { status: 403, code: 'AccessDenied' });
+  writeFileSync(localPath, 'second');
+  await expect.poll(() => statusOf(edits), patience).toBe('error');
+  mend();
+  const plain = {
+    bucketName: 'photos',
+    s3Key: 'list.md',
+    filePath: localPath,
+    owner: edits.identity.currentOwner()!,
+  };
+  expect(await edits.transfers.uploads.retryFileUpload(plain)).toMatchObject({ code: 'EDIT_IN_PLACE' });
+  expect(await objects()).toEqual({ 'list.md': 'first' });
+  expect(await edits.api.editInPlaceResume({ sessionId: id })).toMatchObject({ success: true });
+  await expect.poll(objects, patience).toEqual({ 'list.md': 'second' });
+});
+
 test('an object that is open is shown again, and one that others have changed since is left alone', async () => {
   using edits = new TestEdits(aws.credentials);
   await put('list.md', 'first');
@@ -202,5 +222,6 @@ test('a program that ends keeps what is not in the bucket or still open, and the
     { fileName: 'saved.md', status: 'paused', pausedBy: 'restart', pendingChange: true },
   ]);
   expect(await edits.api.editInPlaceResume({ sessionId: sessions[1]!.id })).toMatchObject({ success: true });
-  await expect.poll(objects, patience).toMatchObject({ 'saved.md': 'second' });
+  await expect.poll(() => edits.told, patience).toContain('uploaded');
+  expect(await objects()).toMatchObject({ 'saved.md': 'second' });
 });

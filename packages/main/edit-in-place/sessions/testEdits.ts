@@ -23,6 +23,7 @@ export class TestEdits extends TestSession {
   readonly opened: string[] = [];
   readonly workbench;
   readonly transferJournal;
+  readonly transfers;
   /** What the window has for it. */
   readonly api = clientOf(this.registry, editRequests);
 
@@ -41,7 +42,8 @@ export class TestEdits extends TestSession {
     this.transferJournal = new TransferJournal(shell);
     this.workbench = createWorkbench(shell, () => 'work');
     const services = { ...this, shell, getMainWindow: () => this.window as unknown as ShellWindow };
-    registerEditInPlace(this.registry, { ...services, transfers: testTransfers(services, keys) });
+    this.transfers = testTransfers(services, keys);
+    registerEditInPlace(this.registry, { ...services, transfers: this.transfers });
   }
 
   /** Opens an object, and answers its session. */

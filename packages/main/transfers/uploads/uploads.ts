@@ -1,3 +1,4 @@
+import { resolve } from 'node:path';
 import type { Owner, RecordedOwner } from '@corvane/bridge/connections/owner.ts';
 import type { CodedFailure, Done } from '@corvane/bridge/failure.ts';
 import { isWebAddress } from '@corvane/bridge/transfers/shownAddress.ts';
@@ -20,6 +21,8 @@ import {
   requireOwner,
   type WorkerCredentials,
 } from '../../connections/index.ts';
+import { editInPlaceTempRoot } from '../../editInPlaceTempRoot.ts';
+import { isInside } from '../../isInside.ts';
 import { messageOf } from '../../messageOf.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
@@ -170,7 +173,8 @@ export class Uploads implements BackgroundOwner {
     this.#sessions.release(bucketName, s3Key, beginner);
     if (!isSameOwner(beginner, owner)) await this.#files.takeOver(request, beginner, owner);
     const entry = await this.#files.loadResumeState(request, owner);
-    if (entry && isEditInPlaceUploadState(entry)) {
+    const isEdited = isInside(editInPlaceTempRoot(shell.userDataFolder), resolve(filePath));
+    if (isEdited || (entry && isEditInPlaceUploadState(entry))) {
       return {
         success: false,
         code: 'EDIT_IN_PLACE',
