@@ -1,6 +1,7 @@
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { editInPlaceStore } from './editInPlaceStore.ts';
+import { isPausedWithChanges } from './sessions/describeSession.ts';
 
 /** How many objects open for editing want the user's attention, and how many are on their way. */
 export function useEditSessionSummary(): { attention: number; active: number } {
@@ -8,10 +9,8 @@ export function useEditSessionSummary(): { attention: number; active: number } {
     editInPlaceStore,
     useShallow(({ sessions }) => ({
       attention: sessions.filter(
-        ({ status, pendingChange, conflict }) =>
-          status === 'conflict' ||
-          status === 'error' ||
-          (status === 'paused' && (pendingChange || conflict !== undefined)),
+        (session) =>
+          session.status === 'conflict' || session.status === 'error' || isPausedWithChanges(session),
       ).length,
       active: sessions.filter(({ status }) => status === 'downloading' || status === 'uploading').length,
     })),

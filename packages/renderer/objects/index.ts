@@ -7,6 +7,7 @@ export { DELETE_BATCH_SIZE } from './delete/useDeleteObjects.ts';
 export { ObjectTableFrame } from './frame/ObjectTableFrame.tsx';
 export { listingsOf, refreshListings } from './listing/cachedListings.ts';
 export { useForgetListings } from './listing/useForgetListings.ts';
+export { useRefreshAfterEdits } from './listing/useRefreshAfterEdits.ts';
 export { useRefreshAfterMoves } from './listing/useRefreshAfterMoves.ts';
 export { NameCells } from './rows/NameCells.tsx';
 export { ColumnHead, columnClasses, ObjectTable } from './rows/ObjectTable.tsx';

@@ -5,7 +5,6 @@ export {
   useDownloadProgress,
 } from './download/useDownloadObject.ts';
 export { formatTimeLeft, formatTransferRate } from './formatTransfer.ts';
-export { openTransfersPanel } from './openTransfersPanel.ts';
 export { TransfersPanel } from './panel/TransfersPanel.tsx';
 export { transfersPanelStore } from './transfersPanelStore.ts';
 export { UploadProgressList } from './upload-list/UploadProgressList.tsx';

@@ -79,6 +79,7 @@ export { LazyCodeEditor } from './LazyCodeEditor.tsx';
 export { LazyPolicyCodeEditor } from './LazyPolicyCodeEditor.tsx';
 export { ModeSwitch } from './ModeSwitch.tsx';
 export { mergeClassNames } from './mergeClassNames.ts';
+export { focusSurface } from './modal.tsx';
 export { NumberField } from './NumberField.tsx';
 export { ObstacleButton } from './ObstacleButton.tsx';
 export { OptionCard } from './OptionCard.tsx';

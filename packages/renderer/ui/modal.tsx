@@ -169,6 +169,12 @@ function withHolders(element: HTMLElement): HTMLElement[] {
   return [element, ...(holder ? withHolders(holder) : [])];
 }
 
+/** For `onOpenAutoFocus`: gives the keyboard to the surface itself, where Enter must not press its first button. */
+export function focusSurface(event: Event): void {
+  event.preventDefault();
+  (event.currentTarget as HTMLElement).focus();
+}
+
 /** The element at the page's end that holds a modal surface and its veil. It fades with them. */
 export const modalLayer = 'has-[>[data-state=closed]]:animate-fade-out';
 /** A press on the veil leaves the focus where it is. */

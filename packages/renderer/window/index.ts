@@ -59,6 +59,7 @@ export { type TextKey, translate } from './language/translate.ts';
 export { useTranslation } from './language/useTranslation.ts';
 export { openExternalLink } from './openExternalLink.ts';
 export { type AccountTab, neighbourOf, openTabsStore } from './openTabsStore.ts';
+export { openTransfersPanel } from './openTransfersPanel.ts';
 export { shortcutLabel } from './shortcutLabel.ts';
 export { HiddenItems } from './tools/HiddenItems.tsx';
 export type { ObjectListItem } from './tools/objectListItem.ts';

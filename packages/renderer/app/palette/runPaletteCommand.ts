@@ -4,13 +4,13 @@ import {
   requestProfileAuthentication,
 } from '../../connections/index.ts';
 import { openMoneyLeaks } from '../../cost/index.ts';
-import { openTransfersPanel } from '../../transfers/index.ts';
 import {
   browsePreferencesStore,
   clearRecentCommands,
   inspectorStore,
   interfaceModeStore,
   localeStore,
+  openTransfersPanel,
   sendWindowEvent,
   supportedLocales,
 } from '../../window/index.ts';

@@ -6,11 +6,13 @@ import {
   NetworkSettingsHost,
   regionStore,
 } from '../../connections/index.ts';
+import { EditInPlaceEventHost, EditSessionsStrip } from '../../edit-in-place/index.ts';
 import { FolderSyncHost, FolderSyncSummary, SyncStatusHost } from '../../folder-sync/index.ts';
 import {
   BucketObjectsList,
   BucketSidebar,
   useForgetListings,
+  useRefreshAfterEdits,
   useRefreshAfterMoves,
 } from '../../objects/index.ts';
 import { tools } from '../../tools.ts';
@@ -66,6 +68,7 @@ export function App() {
   useNavigationRules();
   useForgetListings();
   useRefreshAfterMoves();
+  useRefreshAfterEdits();
   useFollowMovedFolder();
   useAutoSignIn();
   useSessionNotices();
@@ -91,7 +94,9 @@ export function App() {
       <NetworkSettingsHost />
       <TransfersPanel>
         <FolderSyncSummary />
+        <EditSessionsStrip />
       </TransfersPanel>
+      <EditInPlaceEventHost />
       <LinkRequestHost />
       <UnbuiltFeatures />
       <QuestionHost />

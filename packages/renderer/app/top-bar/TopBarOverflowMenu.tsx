@@ -1,7 +1,6 @@
 import { ArrowDownUp, ChartPie, Ellipsis, Languages, ListChecks, SquareTerminal } from 'lucide-react';
 import { useStore } from 'zustand';
 import type { AuthMethod } from '../../connections/index.ts';
-import { openTransfersPanel } from '../../transfers/index.ts';
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -10,7 +9,7 @@ import {
   DropdownMenuTrigger,
   IconButton,
 } from '../../ui/index.ts';
-import { interfaceModeStore } from '../../window/index.ts';
+import { interfaceModeStore, openTransfersPanel } from '../../window/index.ts';
 import { AddProfileMenu } from './AddProfileMenu.tsx';
 import { AttentionDot } from './AttentionDot.tsx';
 import { EssentialsControl } from './EssentialsControl.tsx';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
-import { answerApi, inWindow } from '../../testing/index.ts';
+import { answerApi, inWindow, review } from '../../testing/index.ts';
 import { tools } from '../../tools.ts';
 import { useToast } from '../../ui/index.ts';
 import {
@@ -81,6 +81,7 @@ for (const tool of tools) {
 }
 
 beforeEach(async () => {
+  review.mockResolvedValue(true);
   answerApi({
     getAwsSessionStatus: async () => ({ success: true, session: null }),
     listObjectsForBucket: async () => ({

@@ -2,6 +2,7 @@ import {
   Dialog,
   DialogDescription,
   DialogTitle,
+  focusSurface,
   InlineNotice,
   ToolDialogBody,
   ToolDialogContent,
@@ -33,11 +34,8 @@ function LoginDialog(props: CliLoginProps) {
     <Dialog open={props.open} onOpenChange={props.onOpenChange}>
       <ToolDialogContent
         className="max-w-lg"
-        onOpenAutoFocus={(event) => {
-          // Nothing can be done yet but to close it, and Enter should not.
-          event.preventDefault();
-          (event.currentTarget as HTMLElement).focus();
-        }}
+        // Nothing can be done yet but to close it.
+        onOpenAutoFocus={focusSurface}
       >
         <ToolDialogHeader>
           <DialogTitle>{title}</DialogTitle>

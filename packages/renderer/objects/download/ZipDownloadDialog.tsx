@@ -5,7 +5,6 @@ import { useState } from 'react';
 import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useChange, useRead, useSingleFlight } from '../../requests/index.ts';
-import { openTransfersPanel } from '../../transfers/index.ts';
 import {
   Alert,
   Button,
@@ -20,7 +19,7 @@ import {
   PageState,
   useToast,
 } from '../../ui/index.ts';
-import type { ToolDialogProps } from '../../window/index.ts';
+import { openTransfersPanel, type ToolDialogProps } from '../../window/index.ts';
 import { DownloadPlanReview } from './DownloadPlanReview.tsx';
 
 type Props = Pick<

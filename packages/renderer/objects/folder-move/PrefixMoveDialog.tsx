@@ -3,7 +3,6 @@ import { useRef, useState } from 'react';
 import { usePricedRegion } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
-import { openTransfersPanel } from '../../transfers/index.ts';
 import {
   Alert,
   Button,
@@ -18,7 +17,7 @@ import {
   TextField,
   useToast,
 } from '../../ui/index.ts';
-import type { ToolDialogProps } from '../../window/index.ts';
+import { openTransfersPanel, type ToolDialogProps } from '../../window/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { CountingObjects } from './CountingObjects.tsx';
 import { MovePlanReview } from './MovePlanReview.tsx';

@@ -1,5 +1,7 @@
 import { sampleTransferJob } from '@corvane/bridge/cross-profile/sampleTransferJob.ts';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
+import type { EditSession } from '@corvane/bridge/edit-in-place/editSession.ts';
+import type { EditEvent } from '@corvane/bridge/edit-in-place/requests.ts';
 import type { ListedObject, ListObjectsRequest, ObjectListing } from '@corvane/bridge/objects/browsing.ts';
 import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
@@ -15,6 +17,7 @@ import {
 } from './continuousListing.ts';
 import { listObjectsPage } from './listObjectsPage.ts';
 import { useForgetListings } from './useForgetListings.ts';
+import { useRefreshAfterEdits } from './useRefreshAfterEdits.ts';
 import { useRefreshAfterMoves } from './useRefreshAfterMoves.ts';
 
 const files = (...keys: string[]): ListedObject[] =>
@@ -48,6 +51,7 @@ let list: ReturnType<typeof useContinuousBucketObjects>;
 function List({ bucket = 'photos' }: { bucket?: string | undefined }) {
   useForgetListings();
   useRefreshAfterMoves();
+  useRefreshAfterEdits();
   list = useContinuousBucketObjects(bucket, '');
   const text = list.data?.pages.flatMap(({ objects }) => objects.map(({ key }) => key)).join() ?? list.status;
   if (shown.at(-1) !== text) shown.push(text);
@@ -244,4 +248,21 @@ test('once objects were moved their bucket is listed anew, also for whoever was 
   tell(sampleTransferJob({ status: 'running' }));
   tell(sampleTransferJob({ status: 'completed', source: { accountId: 'ana', bucket: 'photos' } }));
   await expect.poll(() => shown.at(-1)).toBe('b');
+});
+
+test('a save of an object that is open in another program shows in its bucket', async () => {
+  let pages = [['a']];
+  answerPages(() => pages);
+  let tell: (event: EditEvent) => void = () => {};
+  answerApi({
+    onEditInPlaceEvent(listener) {
+      tell = listener;
+      return () => {};
+    },
+  });
+  await render(screen());
+  await expect.poll(() => shown.at(-1)).toBe('a');
+  pages = [['a', 'a (edited)']];
+  tell({ type: 'uploaded', session: { bucket: 'photos', key: 'a (edited)' } as EditSession });
+  await expect.poll(() => shown.at(-1)).toBe('a,a (edited)');
 });

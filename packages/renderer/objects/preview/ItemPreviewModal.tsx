@@ -10,6 +10,7 @@ import {
   FramedDialogContent,
   FramedDialogFooter,
   FramedDialogHeader,
+  focusSurface,
 } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { GatedPresignedUrlDialog } from '../share/PresignedUrlDialog.tsx';
@@ -71,10 +72,7 @@ export function ItemPreviewModal({
             void editor.save();
           }}
           // It is for looking: the keyboard begins at the dialog itself, not at one of its buttons.
-          onOpenAutoFocus={(event) => {
-            event.preventDefault();
-            (event.target as HTMLElement).focus();
-          }}
+          onOpenAutoFocus={focusSurface}
         >
           <FramedDialogHeader>
             <DialogTitle>Preview</DialogTitle>

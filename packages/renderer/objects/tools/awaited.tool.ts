@@ -2,7 +2,6 @@ import {
   Blocks,
   CodeXml,
   Database,
-  FilePen,
   FileSearch,
   HardDrive,
   Inbox,
@@ -45,7 +44,6 @@ export const folderTools: readonly Tool[] = [
 
 /** Of an object. */
 export const objectTools: readonly Tool[] = [
-  { id: 'object-edit-in-place', on: 'object', label: 'Edit in local app', icon: FilePen, menu: [1, 1] },
   { id: 'object-code', on: 'object', label: 'Generate code', icon: CodeXml, menu: [1, 4] },
   {
     id: 'object-s3-select',

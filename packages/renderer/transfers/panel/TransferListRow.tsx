@@ -1,6 +1,6 @@
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { replaceEqualDeep } from '@tanstack/react-query';
-import { TriangleAlert } from 'lucide-react';
+import { FilePen, TriangleAlert } from 'lucide-react';
 import { Fragment, memo } from 'react';
 import { RetainedFailures } from '../../cross-profile/index.ts';
 import { Badge, mergeClassNames, Progress } from '../../ui/index.ts';
@@ -22,7 +22,8 @@ export const TransferListRow = memo(Row, (before, now) => replaceEqualDeep(befor
 function Row({ rate, ...actions }: TransferListRowProps) {
   const { row } = actions;
   const { detail, group, error, failures = [], failedCount, note, discardOutcome } = row;
-  const Icon = transferKindIcons[row.kind];
+  // The same as where its session stands.
+  const Icon = row.editSessionId ? FilePen : transferKindIcons[row.kind];
   const percent = group === 'done' ? undefined : transferPercent(row);
   const facts = [describeAmounts(row), note].filter(Boolean).join(' · ');
   const pace = describePace(row, rate);

@@ -1,5 +1,6 @@
 import type { Api } from '@corvane/bridge/api.ts';
 import { sampleTransferJob } from '@corvane/bridge/cross-profile/sampleTransferJob.ts';
+import { sampleEditSession } from '@corvane/bridge/edit-in-place/sampleEditSession.ts';
 import { nothingCounted } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { DownloadProgress } from '@corvane/bridge/transfers/downloads.ts';
 import type { RestoreQueueEntry, TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
@@ -7,9 +8,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { BillableOperationProvider } from '../../cost/index.ts';
+import { editInPlaceStore } from '../../edit-in-place/index.ts';
 import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
-import { sendWindowEvent } from '../../window/index.ts';
-import { openTransfersPanel } from '../openTransfersPanel.ts';
+import { openTransfersPanel, sendWindowEvent } from '../../window/index.ts';
 import { transfersPanelStore } from '../transfersPanelStore.ts';
 import { clearFinishedUploads, uploadListStore, uploadRows } from '../upload-list/uploadListStore.ts';
 import { downloadJob, journalEntry, moveJob, owner, restoreRequest } from './rows/sampleRecords.ts';
@@ -288,6 +289,30 @@ test('a retry is reviewed first, and does not hold its row until the transfer ha
   await expect.element(button(/^Retry Upload/)).toBeEnabled();
   ends.resolve({ success: false, s3Key: 'trip/beach.jpg', error: 'The file is gone.' });
   await expect.element(page.getByRole('alert')).toHaveTextContent('Retry failedThe file is gone.');
+});
+
+test('only its session can save an edited object again, or settle its conflict', async () => {
+  const save = { origin: 'edit-in-place', editSessionId: 'one', status: 'failed' } as const;
+  queue([
+    journalEntry({ ...save }),
+    journalEntry({ ...save, id: 'refused', key: 'b', preconditionFailed: true }),
+    journalEntry({ ...save, id: 'ended', key: 'c', editSessionId: 'ended' }),
+  ]);
+  answers(['editInPlaceResume']);
+  const session = sampleEditSession({ status: 'conflict' });
+  editInPlaceStore.setState({ sessions: [session], askedConflicts: [] });
+  await show();
+  openTransfersPanel();
+  await button('Retry Upload to s3://photos/c').click();
+  await expect.element(page.getByText('This edit session was stopped')).toBeVisible();
+  await button('Resolve conflict Upload to s3://photos/b').click();
+  expect(editInPlaceStore.getState().askedConflicts).toEqual(['one']);
+  expect(asked).toEqual([]);
+  editInPlaceStore.setState({ sessions: [{ ...session, status: 'paused' }] });
+  await button('Resolve conflict Upload to s3://photos/b').click();
+  await button('Retry Upload to s3://photos/trip/beach.jpg').click();
+  const resumed = ['editInPlaceResume', { sessionId: 'one' }];
+  await expect.poll(() => asked).toEqual([resumed, resumed]);
 });
 
 test('a retried download that the user stops has not failed', async () => {

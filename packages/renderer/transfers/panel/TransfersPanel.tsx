@@ -1,6 +1,13 @@
 import { type ReactNode, useEffect } from 'react';
 import { useStore } from 'zustand';
-import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '../../ui/index.ts';
+import {
+  focusSurface,
+  Sheet,
+  SheetContent,
+  SheetDescription,
+  SheetHeader,
+  SheetTitle,
+} from '../../ui/index.ts';
 import { subscribeWindowEvent } from '../../window/index.ts';
 import { transfersPanelStore } from '../transfersPanelStore.ts';
 import { clearFinishedUploads } from '../upload-list/uploadListStore.ts';
@@ -40,6 +47,7 @@ export function TransfersPanel({ children }: { children?: ReactNode }) {
       <SheetContent
         overlayClassName="backdrop-blur-none"
         className="w-full gap-0 overflow-hidden p-0 sm:max-w-xl"
+        onOpenAutoFocus={focusSurface}
       >
         <SheetHeader className="px-5 pt-5 pb-3">
           <SheetTitle>Transfers</SheetTitle>

@@ -1,6 +1,7 @@
 import { LINK_NEEDED } from '@corvane/bridge/transfers/uploads.ts';
 import { useState } from 'react';
 import { answerOf, RequestFailure } from '../../answerOf.ts';
+import { askAboutConflict, editInPlaceStore, useResumeEditSession } from '../../edit-in-place/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useChange } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
@@ -14,8 +15,14 @@ import { transferActionLabels } from './transferTables.ts';
 export function useTransferActions(refresh: () => Promise<void>) {
   const { push } = useToast();
   const retry = useChange({ request: retryTransfer, name: 'Retry', review: retryReview });
+  const resumeEditing = useResumeEditSession();
   /** The row whose action runs. */
   const [busyId, setBusyId] = useState<string>();
+  const holdRow = async (rowId: string, act: () => Promise<void>) => {
+    setBusyId(rowId);
+    await act();
+    setBusyId((id) => (id === rowId ? undefined : id));
+  };
   /** The downloads that the user has stopped here: a retry that ends by that has not failed. */
   const [stopped] = useState(() => new Set<string>());
 
@@ -27,6 +34,14 @@ export function useTransferActions(refresh: () => Promise<void>) {
       return askForLink({ bucketName: row.bucket!, s3Key: row.key!, filePath: row.localPath! });
     }
   };
+  /** Only its session can save an edited object. */
+  const goOnEditing = async ({ id: rowId, editSessionId }: TransferRow, action: TransferAction) => {
+    const session = editInPlaceStore.getState().sessions.find(({ id }) => id === editSessionId);
+    if (!session) return push(editEnded);
+    if (action === 'resolve-conflict' && session.status === 'conflict') return askAboutConflict(session.id);
+    await holdRow(rowId, () => resumeEditing(session.id));
+    refresh();
+  };
   const onAction = async (row: TransferRow, action: TransferAction) => {
     const send = async (request: (row: TransferRow) => Promise<unknown>) => {
       const { failure, warning } = await outcomeOf(() => request(row));
@@ -36,15 +51,13 @@ export function useTransferActions(refresh: () => Promise<void>) {
       refresh();
     };
     if (action === 'cancel') stopped.add(row.title);
-    if (action === 'edit-retry' || action === 'resolve-conflict') return push(editEnded);
+    if (action === 'edit-retry' || action === 'resolve-conflict') return goOnEditing(row, action);
     if (action === 'retry') {
       stopped.delete(row.title);
       // It answers only when the transfer has ended, and does not hold the row until then.
       return send(retryOrAskForLink);
     }
-    setBusyId(row.id);
-    await send(transferRequests[row.kind][action]!);
-    setBusyId((id) => (id === row.id ? undefined : id));
+    await holdRow(row.id, () => send(transferRequests[row.kind][action]!));
   };
 
   return { busyId, ...useSteady({ onAction }) };

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
-import { openTransfersPanel } from '../openTransfersPanel.ts';
+import { openTransfersPanel } from '../../window/index.ts';
 import { TransfersPanel } from '../panel/TransfersPanel.tsx';
 import { transfersPanelStore } from '../transfersPanelStore.ts';
 import { UploadProgressList } from '../upload-list/UploadProgressList.tsx';

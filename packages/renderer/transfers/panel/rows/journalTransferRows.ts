@@ -104,7 +104,8 @@ function noteOf({ status, checksumVerified, resumable, step }: TransferNews): st
   return resumable ? 'Resumable' : undefined;
 }
 
-function editNote({ preconditionFailed }: TransferJournalEntry): string {
+function editNote({ direction, preconditionFailed }: TransferJournalEntry): string {
+  if (direction === 'download') return 'For editing in place';
   return preconditionFailed
     ? 'Edit in place: the object changed on S3; nothing was overwritten.'
     : 'Edit in place save';

@@ -60,8 +60,7 @@ test.each<[Partial<TransferNews>, string, string?]>([
   [{ localPath: web, status: 'failed' }, 'Failed | attention | retry,discard'],
   [{ localPath: web, status: 'canceled' }, 'Canceled | done | retry'],
   [edit, 'Uploading | active | cancel', 'Edit in place save'],
-  [{ ...edit, direction: 'download' }, 'Downloading | active | ', 'Edit in place save'],
-  [{ ...edit, direction: 'download', status: 'failed' }, 'Failed | attention | ', 'Edit in place save'],
+  [{ ...edit, direction: 'download' }, 'Downloading | active | ', 'For editing in place'],
   [{ ...edit, status: 'interrupted' }, 'Interrupted | paused | edit-retry', 'Edit in place save'],
   [{ ...edit, editSessionId: undefined, status: 'failed' }, 'Failed | attention | ', 'Edit in place save'],
   [

@@ -1,4 +1,4 @@
-import { sendWindowEvent } from '../window/index.ts';
+import { sendWindowEvent } from './windowEvents.ts';
 
 /** Shows the Transfers panel. */
 export function openTransfersPanel(): void {
