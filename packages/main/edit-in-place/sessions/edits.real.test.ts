@@ -225,3 +225,28 @@ test('a program that ends keeps what is not in the bucket or still open, and the
   await expect.poll(() => edits.told, patience).toContain('uploaded');
   expect(await objects()).toMatchObject({ 'saved.md': 'second' });
 });
+
+test('a large save that goes on after a restart keeps what others have set meanwhile', async () => {
+  const home = temporaryFolder();
+  await put('list.md', 'first', { Tagging: 'topic=sea' });
+  const place = { Bucket: 'photos', Key: 'list.md' };
+  const text = 'x'.repeat(12 * 1024 ** 2);
+  {
+    using edits = new TestEdits(aws.credentials, undefined, home);
+    const { localPath } = await edits.open('list.md');
+    aws.fault({ operation: 'UploadPart' }, { after: 1, delay: 60_000 });
+    writeFileSync(localPath, text);
+    await expect.poll(() => aws.requests('UploadPart').length, patience).toBeGreaterThan(1);
+    await edits.work.suspend();
+  }
+  aws.reset();
+  const TagSet = [{ Key: 'topic', Value: 'land' }];
+  await aws.client().send(new PutObjectTaggingCommand({ ...place, Tagging: { TagSet } }));
+
+  using edits = new TestEdits(aws.credentials, undefined, home);
+  const { id } = await edits.now();
+  expect(await edits.api.editInPlaceResume({ sessionId: id })).toMatchObject({ success: true });
+  await expect.poll(() => edits.told, patience).toContain('uploaded');
+  expect(await objects()).toEqual({ 'list.md': text });
+  expect((await aws.client().send(new GetObjectTaggingCommand(place))).TagSet).toEqual(TagSet);
+});
