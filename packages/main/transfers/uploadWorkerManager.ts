@@ -351,6 +351,7 @@ const contextOf = ({ task, context, owner }: ActiveUpload) => ({
   profileName: context.profileName,
   region: context.region,
   owner,
+  ...(task.editInPlace && { origin: 'edit-in-place' as const }),
 });
 
 function throwFirst(outcomes: readonly PromiseSettledResult<unknown>[]): void {

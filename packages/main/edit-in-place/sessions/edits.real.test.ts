@@ -109,6 +109,20 @@ test('a link in the place of the local file is not followed, and the next save g
   await expect.poll(objects, patience).toEqual({ 'list.md': 'second' });
 });
 
+test('a save without a network says so, and goes on by itself', async () => {
+  using edits = new TestEdits(aws.credentials);
+  await put('list.md', 'first');
+  const { localPath } = await edits.open('list.md');
+  const reconnect = await aws.disconnect();
+  writeFileSync(localPath, 'second');
+  await expect.poll(async () => (await edits.now()).waiting, patience).toBe('Waiting for the network…');
+  expect(await edits.now()).toMatchObject({ pendingChange: true });
+  await reconnect();
+  await expect.poll(() => edits.told, patience).toEqual(['started', 'uploading', 'uploaded']);
+  expect(await objects()).toEqual({ 'list.md': 'second' });
+  expect(await edits.now()).not.toHaveProperty('waiting');
+});
+
 test('a failed save is sent again by its session only, which minds what others have written', async () => {
   using edits = new TestEdits(aws.credentials);
   await put('list.md', 'first');

@@ -290,8 +290,9 @@ export class FileUploads {
 
   /** Tells the window what has become of an upload that the worker has not heard of. */
   tell(upload: FileUpload, result: UploadResult): UploadResult {
-    const { bucketName, region, owner, overseer } = upload;
-    if (overseer) return result;
+    const { bucketName, region, owner, overseer, editInPlace } = upload;
+    // The session tells of its saves itself.
+    if (overseer || editInPlace) return result;
     push(this.#services.getMainWindow()?.page, uploadEvents.onUploadFileComplete, {
       ...result,
       filePath: shownPathOf(upload),

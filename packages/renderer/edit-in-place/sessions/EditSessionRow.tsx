@@ -18,10 +18,21 @@ import { useStopEditing } from './useStopEditing.ts';
 
 /** An object that is open for editing, with what can be done about it. */
 export function EditSessionRow({ session }: { session: EditSession }) {
-  const { id, bucket, key, fileName, localPath, status, pausedReason, lastError, notes = [] } = session;
+  const {
+    id,
+    bucket,
+    key,
+    fileName,
+    localPath,
+    status,
+    pausedReason,
+    lastError,
+    waiting,
+    notes = [],
+  } = session;
   const name = visibleName(fileName);
   const uri = objectUri({ bucketName: bucket, key });
-  const remark = (status === 'paused' ? pausedReason : lastError) ?? notes.join(' ');
+  const remark = waiting ?? (status === 'paused' ? pausedReason : lastError) ?? notes.join(' ');
 
   const resumeSession = useResumeEditSession();
   const resume = useSingleFlight(() => resumeSession(id));

@@ -17,6 +17,7 @@ test.each<[string, Partial<EditSession>]>([
   ['Paused', { status: 'paused' }],
   ['Save pending', { pendingChange: true, uploadCount: 3 }],
   ['Saved ×3', { uploadCount: 3 }],
+  ['Waiting', { pendingChange: true, waiting: 'Waiting for the network…' }],
   ['Watching', {}],
 ])('"%s" is how a session stands with %j', (label, changes) => {
   expect(editSessionStatusLabel(sampleEditSession(changes))).toBe(label);

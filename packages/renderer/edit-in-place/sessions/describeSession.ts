@@ -3,7 +3,8 @@ import { formatDateTime } from '../../formatDateTime.ts';
 
 /** How a session stands, in a word or two. */
 export function editSessionStatusLabel(session: EditSession): string {
-  const { status, size, downloadedBytes, pendingChange, conflict, uploadCount } = session;
+  const { status, size, downloadedBytes, pendingChange, conflict, uploadCount, waiting } = session;
+  if (waiting) return 'Waiting';
   switch (status) {
     case 'downloading': {
       if (size === 0 || downloadedBytes === undefined) return 'Downloading';
