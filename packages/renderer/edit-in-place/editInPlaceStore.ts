@@ -21,25 +21,16 @@ export async function readEditSessions(): Promise<void> {
 
 /** Shows what has happened to a session. */
 export function applyEditEvent({ type, session }: EditEvent): void {
-  const isOther = (id: string) => id !== session.id;
   editInPlaceStore.setState(({ sessions, askedConflicts }) => {
-    if (type === 'stopped')
-      return {
-        sessions: sessions.filter(({ id }) => isOther(id)),
-        askedConflicts: askedConflicts.filter(isOther),
-      };
     const at = sessions.findIndex(({ id }) => id === session.id);
-    const isNewConflict = type === 'conflict' && askedConflicts.every(isOther);
-    return {
-      sessions: at < 0 ? [...sessions, session] : sessions.with(at, session),
-      askedConflicts:
-        session.status !== 'conflict'
-          ? askedConflicts.filter(isOther)
-          : // Whoever is about to answer for one file must not suddenly answer for another.
-            isNewConflict
-            ? [...askedConflicts, session.id]
-            : askedConflicts,
-    };
+    const known = at < 0 ? [...sessions, session] : sessions.with(at, session);
+    const otherConflicts = askedConflicts.filter((id) => id !== session.id);
+    if (type === 'stopped')
+      return { sessions: known.filter(({ id }) => id !== session.id), askedConflicts: otherConflicts };
+    if (session.status !== 'conflict') return { sessions: known, askedConflicts: otherConflicts };
+    // A new one waits: whoever is about to answer for one file must not suddenly answer for another.
+    const isNew = type === 'conflict' && !askedConflicts.includes(session.id);
+    return { sessions: known, askedConflicts: isNew ? [...askedConflicts, session.id] : askedConflicts };
   });
 }
 

@@ -2,6 +2,7 @@ import { sampleEditSession } from '@corvane/bridge/edit-in-place/sampleEditSessi
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { useBucketVersioning } from '../../bucket-settings/index.ts';
 import { answerApi, inWindow, listedFile, review } from '../../testing/index.ts';
 import { type ObjectListItem, subscribeWindowEvent } from '../../window/index.ts';
 import { editInPlaceStore } from '../editInPlaceStore.ts';
@@ -15,8 +16,9 @@ function Place({ item }: { item: ObjectListItem }) {
   const subject = { bucketName: 'photos', currentPath: 'trip/', items: [item] };
   const offer = editInPlace.useOffer!(subject);
   const act = editInPlace.useAction!('photos');
+  const versioning = useBucketVersioning('photos');
   return (
-    <button type="button" onClick={() => act(subject)}>
+    <button type="button" disabled={versioning.isPending} onClick={() => act(subject)}>
       Edit {offer?.obstacle}
     </button>
   );
@@ -29,7 +31,10 @@ beforeEach(() => {
   editInPlaceStore.setState({ sessions: [] });
   review.mockReset().mockResolvedValue(true);
   start.mockReset().mockResolvedValue({ success: true, session });
-  answerApi({ editInPlaceStart: start });
+  answerApi({
+    editInPlaceStart: start,
+    getBucketVersioning: async () => ({ success: true, status: 'Enabled', mfaDelete: 'Disabled' }),
+  });
 });
 
 test('an object opens once, after the review, however long that takes', async () => {
@@ -38,8 +43,9 @@ test('an object opens once, after the review, however long that takes', async ()
   await show();
   await button.click();
   await expect.element(toast('Opening notes.md…')).toBeVisible();
+  const details = expect.arrayContaining([expect.stringContaining('Versioning is on')]);
   expect(review.mock.calls).toMatchObject([
-    [{ resource: 's3://photos/trip/notes.md', usage: { bytes: 1536 } }],
+    [{ resource: 's3://photos/trip/notes.md', usage: { bytes: 1536 }, details }],
   ]);
   await expect.element(button).toHaveTextContent('Opening for editing…');
   const opened = vi.fn();
