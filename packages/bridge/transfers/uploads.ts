@@ -71,8 +71,6 @@ interface UploadContext {
   profileName?: string | null | undefined;
   region?: string | undefined;
   owner?: RecordedOwner | undefined;
-  /** It saves a file that is edited in place, whose session tells of it. */
-  origin?: 'edit-in-place' | undefined;
 }
 
 export interface UploadProgress extends UploadContext {

@@ -305,7 +305,7 @@ export class UploadWorkerManager {
       totalBytes,
       upload.owner.endpoint,
     );
-    this.#events.progress(uploadKey, { ...progress, ...contextOf(upload) });
+    if (!isToldElsewhere(upload)) this.#events.progress(uploadKey, { ...progress, ...contextOf(upload) });
   }
 
   #hearEnd({ type: _, uploadKey, sessionId: __, ...result }: CompleteMessage): void {
@@ -314,7 +314,7 @@ export class UploadWorkerManager {
     this.#uploads.delete(uploadKey);
     const checksumVerified = result.success || undefined;
     const context = contextOf(upload);
-    if (!upload.context.overseer)
+    if (!isToldElsewhere(upload))
       this.#events.complete(uploadKey, { ...result, checksumVerified, ...context });
     upload.end.resolve({ ...result, filePath: context.filePath });
   }
@@ -345,13 +345,16 @@ export class UploadWorkerManager {
   }
 }
 
+/** Whether the window hears of an upload from the feature that has started it. */
+const isToldElsewhere = ({ task, context }: ActiveUpload) =>
+  context.overseer !== undefined || task.editInPlace !== undefined;
+
 const contextOf = ({ task, context, owner }: ActiveUpload) => ({
   bucketName: task.bucketName,
   filePath: context.shownAs ?? task.filePath,
   profileName: context.profileName,
   region: context.region,
   owner,
-  ...(task.editInPlace && { origin: 'edit-in-place' as const }),
 });
 
 function throwFirst(outcomes: readonly PromiseSettledResult<unknown>[]): void {

@@ -38,6 +38,8 @@ test.each(places)('a save at %s goes back to the object, which keeps all else', 
   writeFileSync(localPath, 'second');
   await expect.poll(() => edits.told, patience).toEqual(['started', 'uploading', 'uploaded']);
   expect(await objects()).toEqual({ 'docs/list.md': 'second' });
+  // The list of uploads has none of it.
+  expect(new Set(edits.events.map(([channel]) => channel))).toEqual(new Set(['editInPlace:event']));
   const { Metadata, ...rest } = await head('docs/list.md');
   expect(rest).toMatchObject({
     ContentType: 'text/x-notes',

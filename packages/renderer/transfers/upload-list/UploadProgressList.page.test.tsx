@@ -221,15 +221,6 @@ test('listings learn of new files while others are on their way, and long ones i
   stop();
 });
 
-test('saves of files that are edited in place only bring the listings up to date', async () => {
-  const listing = ['bucketObjects', 'photos', '2026/', 'eu-west-1'];
-  client.setQueryData(listing, {});
-  progress('2026/a.md', 1, { origin: 'edit-in-place' });
-  end('2026/a.md', { origin: 'edit-in-place' });
-  await expect.poll(() => client.getQueryState(listing)?.isInvalidated).toBe(true);
-  expect(list.query()).toBeNull();
-});
-
 test('a closed list stays closed for new files, until some fail', async () => {
   progress('a.jpg', 1);
   await button('Close upload progress sheet').click();

@@ -11,7 +11,7 @@ export function useUploadEvents(shown: ShownFolder): void {
   const newObjects = useNewObjects(shown);
 
   const endFile = useEffectEvent((outcome: UploadOutcome) => {
-    if (!outcome.origin) uploadRows.end(outcome);
+    uploadRows.end(outcome);
     newObjects.add(outcome);
   });
   const endRequest = useEffectEvent((outcome: UploadSessionOutcome) => {
@@ -31,9 +31,7 @@ export function useUploadEvents(shown: ShownFolder): void {
         uploadRows.begin();
         openUploadList();
       }),
-      api.onUploadProgress((progress) => {
-        if (!progress.origin) uploadRows.progress(progress);
-      }),
+      api.onUploadProgress((progress) => uploadRows.progress(progress)),
       api.onUploadFileComplete((outcome) => endFile(outcome)),
       api.onUploadSessionComplete((outcome) => endRequest(outcome)),
       uploadRows.view.subscribe((view, before) => {
