@@ -6,6 +6,7 @@ import { findBrowser } from '@corvane/shell/browser/findBrowser.ts';
 import { appDataFolder } from '@corvane/shell/folders.ts';
 import { start } from './app/start.ts';
 import { userDataFolder } from './app/userDataFolder.ts';
+import { resourcesFolder } from './resourcesFolder.ts';
 
 const { CORVANE_BROWSER_FLAGS = '', CORVANE_DEV_SERVER, CORVANE_PACKAGED } = process.env;
 const root = join(import.meta.dirname, '..', '..');
@@ -31,6 +32,7 @@ await start(
     args,
     userDataFolder: userDataFolder({ name, packaged, args, appData: appDataFolder() }),
     buildFolder,
+    icon: join(resourcesFolder, 'logo.ico'),
     browser: { program: findBrowser, flags: CORVANE_BROWSER_FLAGS.split(' ').filter(Boolean) },
   }),
   { buildFolder, devServer: CORVANE_DEV_SERVER },

@@ -5,6 +5,7 @@ export type { PreventableEvent } from './events.ts';
 export type { RequestEvent, RequestRegistry } from './requests/registry.ts';
 export { createShell, type Shell, type ShellOptions } from './shell.ts';
 export type { Notify } from './system/notify.ts';
+export type { Tray } from './tray/tray.ts';
 export { serveFolder, serveFrom } from './windows/content.ts';
 export type { Frame } from './windows/frames.ts';
 export { type GoneProcess, type Page, pageOrigin } from './windows/page.ts';

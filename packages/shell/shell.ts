@@ -11,6 +11,7 @@ import { createSecureStorage, type SecureStorage } from './storage/secureStorage
 import { openSettingsStore, type SettingsStore } from './storage/settingsStore.ts';
 import { createNotifier, type Notify } from './system/notify.ts';
 import { createSystemOpener, type SystemOpener } from './system/openWithSystem.ts';
+import { Tray } from './tray/tray.ts';
 import { Appearance } from './windows/appearance.ts';
 import { Clipboard } from './windows/clipboard.ts';
 import { Windows } from './windows/windows.ts';
@@ -26,10 +27,12 @@ export interface ShellOptions {
   userDataFolder: string;
   /** Where the shell's built scripts lie: `door.js` and `dialogs/`. */
   buildFolder: string;
+  /** The file with the program's icon in its small sizes. */
+  icon: string;
   browser: { program: BrowserProgram; flags: readonly string[] };
 }
 
-/** What the system gives to the program: windows and requests, dialogs, stores, secrets, clipboard. */
+/** What the system gives to the program: windows and requests, dialogs, stores, secrets, clipboard, tray. */
 export interface Shell
   extends Pick<ShellOptions, 'name' | 'version' | 'packaged' | 'args' | 'userDataFolder'> {
   readonly app: App;
@@ -40,6 +43,7 @@ export interface Shell
   readonly clipboard: Clipboard;
   readonly system: SystemOpener;
   readonly notify: Notify;
+  readonly tray: Tray;
   readonly secureStorage: SecureStorage;
   readonly log: LogFile;
   /** Opens the settings store of that name, one JSON file in the user-data folder. */
@@ -53,7 +57,7 @@ export interface Shell
 
 /** Makes the shell ready. No window opens and no lock is taken yet. */
 export function createShell(options: ShellOptions): Shell {
-  const { name, version, packaged, args, userDataFolder, buildFolder, browser } = options;
+  const { name, version, packaged, args, userDataFolder, buildFolder, icon, browser } = options;
   const windows = new Windows({
     program: browser.program,
     profileFolder: join(userDataFolder, 'browser'),
@@ -75,6 +79,7 @@ export function createShell(options: ShellOptions): Shell {
     clipboard: new Clipboard(windows),
     system: createSystemOpener(),
     notify: createNotifier({ name }),
+    tray: new Tray({ name, icon }),
     secureStorage: createSecureStorage({ service: name, account: 'secrets', isReady: () => true }),
     log: createLogFile(join(userDataFolder, 'logs')),
     settings: (store, defaults) => openSettingsStore(userDataFolder, store, defaults ? { defaults } : {}),

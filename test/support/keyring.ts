@@ -1,9 +1,9 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
-import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { startSessionBus, stop } from './sessionBus.ts';
 
 const BUS = 'org.freedesktop.DBus';
 const SECRETS = 'org.freedesktop.secrets';
@@ -20,25 +20,25 @@ export interface TestKeyring {
 export async function withKeyring<T>(use: (keyring: TestKeyring) => T | Promise<T>): Promise<T> {
   const folder = mkdtempSync(join(tmpdir(), 'keyring-'));
   const env: NodeJS.ProcessEnv = { ...process.env, XDG_DATA_HOME: folder, XDG_RUNTIME_DIR: folder };
-  const start = (program: string, ...args: string[]) =>
-    // Without a display the keyring's prompts are dismissed at once instead of waiting for an answer.
-    spawn(program, args, {
-      env: { ...env, DISPLAY: '', WAYLAND_DISPLAY: '' },
-      stdio: ['pipe', 'pipe', 'ignore'],
-    });
+  // Without a display the keyring's prompts are dismissed at once instead of waiting for an answer.
+  const withoutDisplay = () => ({ ...env, DISPLAY: '', WAYLAND_DISPLAY: '' });
   const call = (service: string, path: string, ...call: string[]) =>
     execFileSync('dbus-send', ['--session', '--print-reply', `--dest=${service}`, path, ...call], {
       env,
       encoding: 'utf8',
     });
 
-  const bus = start('dbus-daemon', '--session', '--nofork', '--nopidfile', '--print-address');
+  const { bus, address } = await startSessionBus(withoutDisplay());
+  env.DBUS_SESSION_BUS_ADDRESS = address;
   let daemon: ChildProcess | undefined;
   // A running daemon takes no password from outside its login session, so a new one takes its place.
   const unlock = async () => {
     await stop(daemon);
     const options = ['--foreground', '--unlock', '--components=secrets', `--control-directory=${folder}`];
-    const next = start('gnome-keyring-daemon', ...options);
+    const next = spawn('gnome-keyring-daemon', options, {
+      env: withoutDisplay(),
+      stdio: ['pipe', 'ignore', 'ignore'],
+    });
     daemon = next;
     next.stdin.end('the password');
     const isThere = () => call(BUS, '/', `${BUS}.NameHasOwner`, `string:${SECRETS}`).includes('true');
@@ -47,8 +47,6 @@ export async function withKeyring<T>(use: (keyring: TestKeyring) => T | Promise<
     }
   };
   try {
-    const [address] = await once(bus.stdout, 'data', { signal: AbortSignal.timeout(5000) });
-    env.DBUS_SESSION_BUS_ADDRESS = String(address).trim();
     await unlock();
     return await use({
       env,
@@ -63,8 +61,4 @@ export async function withKeyring<T>(use: (keyring: TestKeyring) => T | Promise<
     await stop(bus);
     rmSync(folder, { recursive: true, force: true });
   }
-}
-
-async function stop(daemon: ChildProcess | undefined): Promise<void> {
-  if (daemon?.kill()) await once(daemon, 'exit');
 }

@@ -65,6 +65,23 @@ export async function launchApp(options: LaunchOptions = {}): Promise<RunningApp
   }
 }
 
+/** Closes the window of a program that goes on. The returned function answers the window that it opens next. */
+export async function closeWindow({
+  page,
+  context,
+  userDataDir,
+}: RunningApp): Promise<() => Promise<Pick<RunningApp, 'page' | 'context'>>> {
+  const profileFolder = join(userDataDir, 'browser');
+  const ended = new Promise((resolve) => context.browser()!.once('disconnected', resolve));
+  await page.close({ runBeforeUnload: true });
+  await ended;
+  rmSync(portFileOf(profileFolder), { force: true });
+  return async () => {
+    const next = await connect(profileFolder);
+    return { context: next, page: await mainPage(next) };
+  };
+}
+
 function startMain(userDataDir: string, { env, args = [], motion }: LaunchOptions): RunningApp['main'] {
   const entry = join(root, 'packages', 'main', 'index.ts');
   const flags = ['--headless=new', '--remote-debugging-port=0'];

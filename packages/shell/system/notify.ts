@@ -1,9 +1,14 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
+import { createBusNotifier } from './notifyOverBus.ts';
 
 export interface DesktopNotification {
   title: string;
   body: string;
+  /** Shown without a sound. */
+  isSilent?: boolean;
+  /** What a click on it does; only Linux tells of clicks. */
+  onClick?: () => void;
 }
 
 /** Shows something beside the window, for a user who looks elsewhere. Where the system cannot, nothing happens. */
@@ -28,9 +33,13 @@ export function createNotifier({
   platform = process.platform,
   run = runHidden,
 }: NotifierOptions): Notify {
+  const command = commands[platform];
+  const show = command
+    ? (notification: DesktopNotification) => run(command(notification))
+    : createBusNotifier(name);
   return async (notification) => {
     try {
-      await run((commands[platform] ?? onLinux)(notification, name));
+      await show(notification);
     } catch (error) {
       console.warn('[notify] The system showed no notification', error);
     }
@@ -43,17 +52,6 @@ const runHidden = ({ program, args, environment }: Command) =>
     windowsHide: true,
     timeout: 20_000,
   });
-
-/** The body may hold markup there, and backslashes begin escapes. */
-const onLinux = ({ title, body }: DesktopNotification, name: string): Command => ({
-  program: 'notify-send',
-  args: [
-    `--app-name=${name}`,
-    '--',
-    title,
-    body.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('\\', '\\\\'),
-  ],
-});
 
 const onMacOS = ({ title, body }: DesktopNotification): Command => ({
   program: '/usr/bin/osascript',
@@ -73,16 +71,20 @@ const toast = `
 $null = [Windows.UI.Notifications.ToastNotificationManager, Windows.UI.Notifications, ContentType = WindowsRuntime]
 $null = [Windows.Data.Xml.Dom.XmlDocument, Windows.Data.Xml.Dom, ContentType = WindowsRuntime]
 $texts = $env:NOTIFICATION_TITLE, $env:NOTIFICATION_BODY | ForEach-Object { '<text>' + [Security.SecurityElement]::Escape($_) + '</text>' }
+$sound = '<audio silent=''' + $env:NOTIFICATION_SILENT + '''/>'
 $xml = New-Object Windows.Data.Xml.Dom.XmlDocument
-$xml.LoadXml('<toast><visual><binding template=''ToastGeneric''>' + (-join $texts) + '</binding></visual></toast>')
+$xml.LoadXml('<toast><visual><binding template=''ToastGeneric''>' + (-join $texts) + '</binding></visual>' + $sound + '</toast>')
 $program = '{1AC14E77-02E7-4E5D-B744-2EB1AE5198B7}\\WindowsPowerShell\\v1.0\\powershell.exe'
 [Windows.UI.Notifications.ToastNotificationManager]::CreateToastNotifier($program).Show([Windows.UI.Notifications.ToastNotification]::new($xml))
 `;
 
-const onWindows = ({ title, body }: DesktopNotification): Command => ({
+const onWindows = ({ title, body, isSilent = false }: DesktopNotification): Command => ({
   program: `${process.env.SystemRoot ?? 'C:\\Windows'}\\System32\\WindowsPowerShell\\v1.0\\powershell.exe`,
   args: ['-NoProfile', '-NonInteractive', '-Command', toast],
-  environment: { NOTIFICATION_TITLE: title, NOTIFICATION_BODY: body },
+  environment: { NOTIFICATION_TITLE: title, NOTIFICATION_BODY: body, NOTIFICATION_SILENT: String(isSilent) },
 });
 
-const commands: Partial<Record<NodeJS.Platform, typeof onLinux>> = { darwin: onMacOS, win32: onWindows };
+const commands: Partial<Record<NodeJS.Platform, (notification: DesktopNotification) => Command>> = {
+  darwin: onMacOS,
+  win32: onWindows,
+};

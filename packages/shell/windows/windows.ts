@@ -124,19 +124,38 @@ export class Windows extends EventEmitter<WindowsEvents> {
   }
 
   async #join(address: string, window: ShellWindow): Promise<{ browser: Browser; session: Session }> {
-    const running = this.#shared;
-    const joined = running
-      ? { browser: running, session: await running.openWindow(address, window) }
-      : await this.#start(this.#options.profileFolder, false, address, window);
+    const joined =
+      (await this.#joinRunning(address, window)) ??
+      (await this.#start(this.#options.profileFolder, false, address, window));
     this.#shared = joined.browser;
     this.#sharing.add(window);
     window.once('closed', () => {
       this.#sharing.delete(window);
-      if (this.#sharing.size > 0 || this.#shared !== joined.browser) return;
-      this.#shared = undefined;
-      this.#turn = this.#turn.then(() => joined.browser.close());
+      this.#turn = this.#turn.then(() => this.#endUnused());
     });
     return joined;
+  }
+
+  /** Nothing when no browser runs, or none any more: it ends with its last window, which may just have closed. */
+  async #joinRunning(
+    address: string,
+    window: ShellWindow,
+  ): Promise<{ browser: Browser; session: Session } | undefined> {
+    const browser = this.#shared;
+    try {
+      return browser && { browser, session: await browser.openWindow(address, window) };
+    } catch (error) {
+      if (error instanceof BrowserEndedError) return undefined;
+      throw error;
+    }
+  }
+
+  /** Another window may have joined since the last one has closed. */
+  async #endUnused(): Promise<void> {
+    const browser = this.#shared;
+    if (this.#sharing.size > 0 || !browser) return;
+    this.#shared = undefined;
+    await browser.close();
   }
 
   async #start(

@@ -42,9 +42,10 @@ export async function readVersionText(
   }
 }
 
-async function readWhole(body: Readable): Promise<Buffer> {
+async function readWhole(body: Readable): Promise<Buffer<ArrayBuffer>> {
   try {
-    return await streamToBuffer(body, { maxBytes: VERSION_DIFF_MAX_BYTES, timeoutMs: 60_000 });
+    const limits = { maxBytes: VERSION_DIFF_MAX_BYTES, timeoutMs: 60_000 };
+    return (await streamToBuffer(body, limits)) as Buffer<ArrayBuffer>;
   } catch (error) {
     if (!hasCode(error, 'TooLarge')) throw error;
     throw codedError('TooLarge', `Version is larger than ${limit} bytes.`);

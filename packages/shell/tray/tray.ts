@@ -1,0 +1,44 @@
+import { EventEmitter } from 'node:events';
+import { PanelIcon } from './panelIcon.ts';
+import type { TrayLink, TrayOptions, TrayView } from './trayView.ts';
+
+interface TrayEvents {
+  /** The icon has appeared or disappeared. */
+  changed: [isShown: boolean];
+}
+
+/** The program's icon beside the clock, or in the menu bar. Not every desktop has a place for it. */
+export class Tray extends EventEmitter<TrayEvents> {
+  readonly #options: TrayOptions;
+  #link: TrayLink | undefined;
+  #isShown = false;
+
+  constructor(options: TrayOptions) {
+    super();
+    this.#options = options;
+  }
+
+  /** Whether the user can find the icon. */
+  get isShown(): boolean {
+    return this.#isShown;
+  }
+
+  /** Shows the icon, or what has changed about it. It appears as soon as the desktop has a place for it. */
+  show(view: TrayView): void {
+    if (this.#link) this.#link.update(view);
+    else this.#link = new PanelIcon(this.#options, view, (isShown) => this.#tell(isShown));
+  }
+
+  /** Takes the icon away. */
+  remove(): void {
+    this.#link?.close();
+    this.#link = undefined;
+    this.#tell(false);
+  }
+
+  #tell(isShown: boolean): void {
+    if (isShown === this.#isShown) return;
+    this.#isShown = isShown;
+    this.emit('changed', isShown);
+  }
+}
