@@ -4,8 +4,8 @@ import { deepLinkRequests } from './deepLinks.ts';
 import { diagnosticsRequests } from './diagnostics.ts';
 import { updateRequests } from './updates.ts';
 
-/** Who may reach a bucket, or the texts of objects. */
-export type EditedKind = 'permissions' | 'texts';
+/** Who may reach a bucket, the texts of objects, or what was entered in an open dialog. */
+export type EditedKind = 'permissions' | 'texts' | 'forms';
 
 /** What the window asks of the program itself. */
 export const programRequests = {

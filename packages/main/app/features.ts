@@ -40,6 +40,7 @@ import { registerLogout } from './logout.ts';
 import type { MainWindow } from './mainWindow.ts';
 import type { Feature, Program } from './program.ts';
 import { refuseUnbuilt } from './refuseUnbuilt.ts';
+import { TrayService } from './tray/trayService.ts';
 import { recordVersion } from './versionRecord.ts';
 import { writeClipboardText } from './writeClipboardText.ts';
 
@@ -144,10 +145,11 @@ const features: readonly Feature[] = [
   },
   {
     name: 'Folder sync',
-    register: ({ shell, mainWindow, transferJournal, transfers, workbench, connections }) =>
+    register: ({ shell, mainWindow, tray, transferJournal, transfers, workbench, connections }) =>
       registerFolderSync(shell.requests, {
         ...connections,
         shell,
+        status: tray,
         transferJournal,
         transfers,
         workbench,
@@ -237,8 +239,15 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
   installGlobalMutationGuard(requests, workbench);
   const parts = { shell, mainWindow, connections, barrier, workbench };
   const transferJournal = new TransferJournal(shell);
+  const tray = new TrayService({
+    tray: shell.tray,
+    notify: shell.notify,
+    showMainWindow: () => mainWindow.showMainWindow(),
+    quit: () => void shell.app.quit(),
+  });
   registerFeatures(features, {
     ...parts,
+    tray,
     ...createCrossProfile(parts),
     crashGuard,
     shares: new ShareRegistry(shell),
@@ -259,6 +268,7 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
     dialogs: shell.dialogs,
     work,
     mainWindow,
+    tray,
   }).install();
 
   const demoKeys = process.env.CORVANE_DEMO_SESSION && environmentKeys(process.env, 'demo');

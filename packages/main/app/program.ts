@@ -7,12 +7,14 @@ import type { Workbench } from '../workbench/index.ts';
 import type { Connections } from './connections.ts';
 import type { CrashGuard } from './diagnostics/crashGuard.ts';
 import type { MainWindow } from './mainWindow.ts';
+import type { TrayService } from './tray/trayService.ts';
 
 /** What the features are made of: each takes from it what it needs. */
 export interface Program {
   readonly shell: Shell;
   readonly mainWindow: MainWindow;
   readonly crashGuard: CrashGuard;
+  readonly tray: TrayService;
   readonly connections: Connections;
   readonly barrier: SessionOperationBarrier;
   readonly workbench: Workbench;

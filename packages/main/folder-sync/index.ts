@@ -11,3 +11,4 @@
  * writes down what is done, and its `RunReport` tells the user.
  */
 export { registerFolderSync } from './requests/registerFolderSync.ts';
+export type { SyncStatusListener } from './services.ts';

@@ -1,3 +1,4 @@
+import type { GlobalSyncProgress } from '@corvane/bridge/folder-sync/events.ts';
 import type { Shell, ShellWindow } from '@corvane/shell';
 import type {
   AwsServices,
@@ -10,6 +11,14 @@ import type {
 import type { AccountService } from '../sign-in/index.ts';
 import type { TransferJournal, Transfers } from '../transfers/index.ts';
 import type { Workbench } from '../workbench/index.ts';
+
+/** Hears how folder sync is doing, also while there is no window. */
+export interface SyncStatusListener {
+  /** Whether any folder syncs by itself now. It may be told twice. */
+  setHasAutoSyncProfiles(has: boolean): void;
+  /** How far all runs together are; null when none has anything to do. */
+  showSyncProgress(progress: GlobalSyncProgress | null): void;
+}
 
 /** What folder sync takes of the program. */
 export interface FolderSyncServices extends LastingSignIn, AwsServices {
@@ -25,6 +34,7 @@ export interface FolderSyncServices extends LastingSignIn, AwsServices {
   work: Pick<BackgroundWork, 'register'>;
   account: Pick<AccountService, 'accountApiRequest' | 'getAccountAuthStatus'>;
   getMainWindow(): ShellWindow | null;
+  status?: SyncStatusListener;
   /** Tells this computer from others; 64 hexadecimal digits. */
   getMachineId(): Promise<string>;
 }

@@ -1,5 +1,5 @@
 import type { PayloadOf } from '@corvane/bridge/declare.ts';
-import { folderSyncEvents } from '@corvane/bridge/folder-sync/events.ts';
+import { folderSyncEvents, type GlobalSyncProgress } from '@corvane/bridge/folder-sync/events.ts';
 import { push } from '../bridge.ts';
 import { isForeign, ownProfiles } from './ownProfiles.ts';
 import type { FolderSyncServices } from './services.ts';
@@ -17,13 +17,15 @@ export interface SyncEvents {
 }
 
 export function createSyncEvents(
-  services: Pick<FolderSyncServices, 'getMainWindow' | 'identity'>,
+  services: Pick<FolderSyncServices, 'getMainWindow' | 'identity' | 'status'>,
   store: Pick<SyncStore, 'profiles'>,
 ): SyncEvents {
   const send: SyncEvents['push'] = (event, payload) => {
     const profileId = payload && 'profileId' in payload ? payload.profileId : undefined;
     if (profileId !== undefined && isForeign(profileId, services, store)) return;
     push<unknown>(services.getMainWindow()?.page, folderSyncEvents[event], payload);
+    if (event === 'onFolderSyncGlobalProgress')
+      services.status?.showSyncProgress(payload as GlobalSyncProgress | null);
   };
   return {
     push: send,

@@ -26,10 +26,24 @@ function program(...answers: (number | Error)[]) {
     },
   });
   work.register({ name: 'downloads', suspend: () => Promise.reject(new Error('offline')) });
+  const window = { isVisible: true, destroy: async () => leave() } as ShellWindow;
+  let current: ShellWindow | null = window;
   const mainWindow: ExitCoordinatorOptions['mainWindow'] = {
-    get: () => ({ isVisible: true }) as ShellWindow,
+    get: () => current,
     onClose: undefined,
-    showMainWindow: () => steps.push('window shown'),
+    showMainWindow() {
+      current = window;
+      steps.push('window shown');
+    },
+  };
+  const leave = () => {
+    current = null;
+    app.emit('all-windows-closed');
+  };
+  const tray = {
+    isShown: false,
+    onGone: undefined as (() => void) | undefined,
+    notifyHiddenToTray: () => steps.push('hidden'),
   };
   const dialogs = {
     async showMessageBox({ detail }: { detail?: string }) {
@@ -39,13 +53,14 @@ function program(...answers: (number | Error)[]) {
       return { response };
     },
   };
-  new ExitCoordinator({ app, dialogs, work, mainWindow } as never).install();
+  new ExitCoordinator({ app, dialogs, work, mainWindow, tray } as never).install();
   const close = () => {
     const event = preventableEvent();
     mainWindow.onClose?.(event);
+    if (!event.defaultPrevented) leave();
     return event.defaultPrevented ? 'held' : 'closed';
   };
-  return { app, steps, close, work, finish: () => (upload = undefined) };
+  return { app, steps, close, work, tray, finish: () => (upload = undefined) };
 }
 
 const asked = 'There are active file uploads';
@@ -88,4 +103,27 @@ it('asks nobody about what ends by itself in a moment', async () => {
   isDeleting = false;
   deletion.resolve();
   await expect.poll(() => steps).toEqual(['upload stopped', 'ended']);
+});
+
+it('closes only the window while the icon is there, and asks about what that alone holds', async () => {
+  const { app, work, tray, close, steps } = program(0, 1, 0);
+  tray.isShown = true;
+  expect(close()).toBe('closed');
+  await app.quit();
+  await expect.poll(() => steps).toEqual(['hidden', asked]);
+  await new Promise(setImmediate);
+  work.register({
+    name: 'edits',
+    describeWork: () => ({ phrase: 'edits of texts', rank: 0, isInWindow: true }),
+  });
+  tray.isShown = false;
+  tray.onGone?.();
+  expect(steps.splice(0)).toEqual(['hidden', asked, 'window shown']);
+
+  tray.isShown = true;
+  expect(close()).toBe('held');
+  await expect.poll(() => steps).toEqual(['There are active edits of texts', 'hidden']);
+  tray.isShown = false;
+  tray.onGone?.();
+  expect(steps.at(-1)).toBe('window shown');
 });

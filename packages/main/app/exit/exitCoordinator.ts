@@ -1,5 +1,5 @@
 import type { App, Dialogs, PreventableEvent, ShellWindow } from '@corvane/shell';
-import type { BackgroundWork } from '../../connections/index.ts';
+import type { BackgroundWork, RunningWork } from '../../connections/index.ts';
 import { withinTime } from '../../withinTime.ts';
 import { closeAnyway, type ExitCause, exitWarning } from './exitWarning.ts';
 
@@ -12,6 +12,12 @@ export interface ExitCoordinatorOptions {
     onClose: ((event: PreventableEvent) => void) | undefined;
     showMainWindow(): void;
   };
+  /** The program's icon: while the user sees it, the program goes on without its window. */
+  tray: {
+    readonly isShown: boolean;
+    onGone: (() => void) | undefined;
+    notifyHiddenToTray(): void;
+  };
 }
 
 /** How long something may take to end by itself before the user is asked, in milliseconds. */
@@ -19,7 +25,7 @@ const moment = 500;
 
 /**
  * Ends the program in order. While something runs the user is asked first, once, however the program is to end; then
- * everything is stopped so that it can go on at the next start.
+ * everything is stopped so that it can go on at the next start. A window that leaves the program running stops nothing.
  */
 export class ExitCoordinator {
   readonly #options: ExitCoordinatorOptions;
@@ -31,19 +37,34 @@ export class ExitCoordinator {
 
   /** Holds back each end of the program from now on until nothing runs any more. */
   install(): void {
-    const { app, mainWindow, work } = this.#options;
+    const { app, mainWindow, tray } = this.#options;
     mainWindow.onClose = (event) => {
-      // A window that leaves nothing running may go at once; the end of the program follows it.
-      const isFree = this.#state === 'running' && work.describeWork().length === 0;
+      const cause = tray.isShown ? 'hide' : 'window';
+      // A window that takes nothing along may go at once; unless it is hidden, the end of the program follows it.
+      const isFree = this.#state === 'running' && this.#endingWith(cause).length === 0;
+      if (isFree && cause === 'hide') tray.notifyHiddenToTray();
       if (isFree || this.#state === 'stopped') return;
       event.preventDefault();
-      void this.#ask('window');
+      void this.#ask(cause);
+    };
+    app.on('all-windows-closed', () => {
+      if (!tray.isShown) void app.quit();
+    });
+    // Without window and icon the user could not find the program any more.
+    tray.onGone = () => {
+      if (this.#state === 'running' && !mainWindow.get()) mainWindow.showMainWindow();
     };
     app.on('before-quit', (event) => {
       if (this.#state === 'stopped') return;
       event.preventDefault();
       void (event.bySignal ? this.#stop(false) : this.#ask('quit'));
     });
+  }
+
+  /** What the window's closing would break off, or lose. */
+  #endingWith(cause: ExitCause): RunningWork[] {
+    const running = this.#options.work.describeWork();
+    return cause === 'hide' ? running.filter(({ isInWindow }) => isInWindow) : running;
   }
 
   async #ask(cause: ExitCause): Promise<void> {
@@ -54,19 +75,22 @@ export class ExitCoordinator {
       console.warn('[Index] close-warning dialog failed:', error);
       return true;
     });
-    if (isAgreed) return await this.#stop(true);
+    const { mainWindow, tray } = this.#options;
+    if (isAgreed && cause !== 'hide') return await this.#stop(true);
     // A signal may have ended the program meanwhile.
     if (this.#state !== 'asking') return;
     this.#state = 'running';
-    const { mainWindow } = this.#options;
-    if (!mainWindow.get()) mainWindow.showMainWindow();
+    if (isAgreed) {
+      tray.notifyHiddenToTray();
+      await mainWindow.get()?.destroy();
+    } else if (!mainWindow.get() && !tray.isShown) mainWindow.showMainWindow();
   }
 
   async #isAgreed(cause: ExitCause): Promise<boolean> {
-    const { dialogs, mainWindow, work } = this.#options;
-    const endings = work.describeWork().map(({ ended }) => ended);
+    const { dialogs, mainWindow } = this.#options;
+    const endings = this.#endingWith(cause).map(({ ended }) => ended);
     await withinTime(Promise.all(endings), moment, 'Something takes longer').catch(() => {});
-    const running = work.describeWork();
+    const running = this.#endingWith(cause);
     if (running.length === 0) return true;
     const window = mainWindow.get();
     const parent = window?.isVisible ? window : null;

@@ -1,10 +1,10 @@
 import type { MessageBoxOptions } from '@corvane/shell';
 import type { RunningWork } from '../../connections/index.ts';
 
-/** How the program is about to end. */
-export type ExitCause = 'window' | 'quit';
+/** How the program is about to end. `hide` closes only the window, and the program goes on. */
+export type ExitCause = 'window' | 'quit' | 'hide';
 
-const endings: Record<ExitCause, string> = {
+const endings: Partial<Record<ExitCause, string>> = {
   window:
     'Closing the window quits Corvane: resumable uploads and syncs are paused, downloads are cancelled, and unsynced changes will be picked up on next launch.',
   quit: 'Closing the application will pause resumable uploads and syncs, and cancel downloads. Unsynced changes will be picked up on next launch.',
@@ -17,8 +17,9 @@ export const closeAnyway = 1;
 export function exitWarning(running: readonly RunningWork[], cause: ExitCause): MessageBoxOptions {
   const phrases = new Set(running.map(({ phrase }) => phrase));
   const outcomes = new Set(running.flatMap(({ outcome }) => outcome ?? []));
-  const sentences = [`There are active ${joinList([...phrases])}.`, endings[cause], ...outcomes];
-  if (cause === 'window') sentences.push('Do you want to continue?');
+  const ending = endings[cause];
+  const sentences = [`There are active ${joinList([...phrases])}.`, ...(ending ? [ending] : []), ...outcomes];
+  if (cause !== 'quit') sentences.push('Do you want to continue?');
   return {
     type: 'warning',
     title: 'Active Operations',

@@ -2,17 +2,24 @@ import type { EditedKind } from '@corvane/bridge/app/requests.ts';
 import type { Frame } from '@corvane/shell';
 import type { BackgroundWork, RunningWork } from '../../connections/index.ts';
 
+const inWindow = { rank: 0, isInWindow: true };
+
 const descriptions: Record<EditedKind, RunningWork> = {
   permissions: {
+    ...inWindow,
     phrase: 'edits of bucket permissions',
-    rank: 0,
     outcome: 'Bucket permissions that are not saved will be lost.',
   },
-  texts: { phrase: 'edits of texts', rank: 0, outcome: 'Texts that are not saved will be lost.' },
+  texts: { ...inWindow, phrase: 'edits of texts', outcome: 'Texts that are not saved will be lost.' },
+  forms: {
+    ...inWindow,
+    phrase: 'entries in an open dialog',
+    outcome: 'What you have entered there will be lost.',
+  },
 };
 
 /**
- * Has the user asked before the program ends while the window holds unsaved edits. The function that it returns hears from
+ * Has the user asked before the program ends, or its window closes, while that holds unsaved edits. The function that it returns hears from
  * the window of what.
  */
 export function askAboutUnsavedEdits(

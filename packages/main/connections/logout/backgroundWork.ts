@@ -24,6 +24,8 @@ export interface RunningWork {
   outcome?: string;
   /** Settles when it has ended. Given for what may be done in a moment, and then needs no question. */
   ended?: Promise<unknown>;
+  /** The window alone holds it, and takes it along also when the program goes on without a window. */
+  isInWindow?: boolean;
 }
 
 /** Whoever works in the background or for long, and what they do when the session changes or the program ends. */

@@ -6,6 +6,7 @@ import { isReadOnly } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
 import type { FolderSyncEngine, LastRun } from '../run/folderSyncEngine.ts';
 import type { InterruptedUploads } from '../run/interruptedUploads.ts';
+import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import type { SyncEvents } from '../syncEvents.ts';
 import { type AutomaticPullParts, AutomaticPulls } from './pulls/automaticPulls.ts';
@@ -18,7 +19,7 @@ const pollInterval = 5 * 60_000;
 const longestPause = 30 * 60_000;
 
 export interface AutomaticSyncParts {
-  services: AutomaticPullParts['services'];
+  services: AutomaticPullParts['services'] & Pick<FolderSyncServices, 'status'>;
   store: SyncStore;
   engine: Pick<
     FolderSyncEngine,
@@ -71,6 +72,7 @@ export class AutomaticSyncs {
     } else {
       this.#unwatch(profile.id);
     }
+    this.#tellStatus();
   }
 
   /** Begins at once what a profile that is armed does by itself. */
@@ -112,6 +114,13 @@ export class AutomaticSyncs {
   #unwatch(profileId: string): void {
     this.#folders.unwatch(profileId);
     if (this.#folders.profileIds.length === 0) this.#endLooks();
+    this.#tellStatus();
+  }
+
+  /** A profile that has changed may stop and begin again in the same turn. */
+  #tellStatus(): void {
+    const { status } = this.#parts.services;
+    queueMicrotask(() => status?.setHasAutoSyncProfiles(this.#folders.profileIds.length > 0));
   }
 
   #startLooks(): void {

@@ -56,6 +56,7 @@ import { useFollowMovedFolder } from './useFollowMovedFolder.ts';
 import { useNavigateToUpload } from './useNavigateToUpload.ts';
 import { useNavigationRules } from './useNavigationRules.ts';
 import { usePublishNotices } from './usePublishNotices.ts';
+import { useReturnToPlace } from './useReturnToPlace.ts';
 import { useSessionNotices } from './useSessionNotices.ts';
 import { useUnsavedEdits } from './useUnsavedEdits.ts';
 
@@ -66,6 +67,7 @@ const showsKit = new URLSearchParams(location.search).has('ui-foundation');
 export function App() {
   const busy = useStore(busyStore, (state) => state.message);
   useNavigationRules();
+  useReturnToPlace();
   useForgetListings();
   useRefreshAfterMoves();
   useRefreshAfterEdits();

@@ -16,18 +16,22 @@ import { locationProfileKey, recallLastLocation, rememberLastLocation } from './
 /** Something that a screen should do once. The same again comes with a new nonce. */
 type Once<Request> = Request & { nonce: number };
 
-interface Navigation {
+/** A bucket's folder on a connection, or no bucket at all. */
+export interface Place {
+  bucket: string | undefined;
+  /** The folder in the bucket: its prefix, or the empty text for the bucket's root. */
+  path: string;
+  /** The connection that the bucket was selected on. */
+  profileKey: string | undefined;
+}
+
+interface Navigation extends Place {
   workspace: WorkspaceMode;
   /** What the workspace was asked to show last. */
   section: string | undefined;
   workspaceRequest: Once<WorkspaceRequest> | undefined;
   /** A tool that the object browser should open. */
   toolRequest: Once<{ tool: string; tab: string | undefined }> | undefined;
-  bucket: string | undefined;
-  /** The folder in the bucket: its prefix, or the empty text for the bucket's root. */
-  path: string;
-  /** The connection that the bucket was selected on. */
-  profileKey: string | undefined;
 }
 
 /** Where the user is in the window. */

@@ -1,0 +1,60 @@
+import type { TrayView } from '@corvane/shell/tray/trayView.ts';
+import { expect, it, vi } from 'vitest';
+import { TrayService } from './trayService.ts';
+
+/** A program with a tray, and what that shows. */
+function program() {
+  let view: TrayView | undefined;
+  const notify = vi.fn(async () => {});
+  const tray = {
+    isShown: true,
+    on: vi.fn(),
+    show(next: TrayView) {
+      view = next;
+    },
+    remove() {
+      view = undefined;
+    },
+  };
+  const service = new TrayService({ tray, notify, showMainWindow() {}, quit() {} });
+  const shown = () => view && [view.tooltip, ...view.menu.flat().map(({ label }) => label)];
+  return { service, notify, shown };
+}
+
+const progress = (totalFiles: number, completedFiles: number) => ({ totalFiles, completedFiles }) as never;
+
+it.each([
+  [progress(10, 9), 'Syncing 1 file…'],
+  [progress(10, 7), 'Syncing 3 files…'],
+  [progress(10, 10), 'Idle'],
+  [progress(0, 0), 'Idle'],
+  [null, 'Idle'],
+])(
+  'has an icon only while folders sync by themselves, which says how far they are: %j',
+  (reported, status) => {
+    const { service, shown } = program();
+    service.showSyncProgress(reported);
+    expect(shown()).toBeUndefined();
+    service.setHasAutoSyncProfiles(true);
+    const tooltip = status === 'Idle' ? 'Corvane' : `Corvane — ${status}`;
+    expect(shown()).toEqual([tooltip, 'Show Corvane', status, 'Quit Corvane']);
+    service.showSyncProgress(progress(2, 0));
+    expect(shown()).toContain('Syncing 2 files…');
+    service.setHasAutoSyncProfiles(false);
+    expect(shown()).toBeUndefined();
+  },
+);
+
+it('tells once that the program still runs, and anew after folders have stopped syncing by themselves', () => {
+  const { service, notify } = program();
+  service.setHasAutoSyncProfiles(true);
+  service.notifyHiddenToTray();
+  service.notifyHiddenToTray();
+  service.setHasAutoSyncProfiles(true);
+  service.notifyHiddenToTray();
+  expect(notify).toHaveBeenCalledOnce();
+  service.setHasAutoSyncProfiles(false);
+  service.setHasAutoSyncProfiles(true);
+  service.notifyHiddenToTray();
+  expect(notify).toHaveBeenCalledTimes(2);
+});
