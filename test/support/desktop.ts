@@ -72,6 +72,8 @@ type MenuLine = [
 export async function startDesktop({ hasPanel = true } = {}): Promise<TestDesktop> {
   const { bus: daemon, address } = await startSessionBus();
   const bus = dbus.sessionBus({ busAddress: address, plainValues: true, timeout: 5_000 });
+  // A call may still be answered while the desktop ends.
+  bus.connection.on('error', () => {});
   const notices: ShownNotice[] = [];
   let registered: string | undefined;
 

@@ -46,3 +46,37 @@ it('shows the icon with its menu in the panel, and hears what the user chooses',
   expect(tray.isShown).toBe(false);
   await expect.poll(() => desktop.icon()).toBeUndefined();
 });
+
+it('finds a panel that comes later, and misses it only when it stays away from a screen in use', async () => {
+  await using desktop = await startDesktop({ hasPanel: false });
+  const { tray, view } = trayOn(desktop.env);
+  const changes: boolean[] = [];
+  tray.on('changed', (isShown) => changes.push(isShown));
+  tray.show(view('Idle'));
+  await desktop.startPanel();
+  await expect.poll(() => changes).toEqual([true]);
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const timers = vi.spyOn(globalThis, 'setTimeout');
+  /** The tray has heard of all that was done, and waits for a panel. */
+  const isWaiting = () => expect.poll(() => timers.mock.lastCall?.[1]).toBe(10_000);
+  const pass = async (seconds: number) => {
+    await isWaiting();
+    timers.mockClear();
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+  };
+  await desktop.endPanel();
+  await pass(9);
+  await desktop.startPanel();
+  await expect.poll(() => desktop.icon()).toMatchObject({ tooltip: 'Corvane: Idle' });
+  desktop.isLocked = true;
+  await desktop.endPanel();
+  await pass(10);
+  await pass(10);
+  await isWaiting();
+  expect(changes).toEqual([true]);
+  desktop.isLocked = false;
+  await pass(10);
+  await expect.poll(() => changes).toEqual([true, false]);
+});
