@@ -37,9 +37,9 @@ function runsWithin(minutes: number): number[] {
 }
 
 /** The computer sleeps for an hour, and the program finds out. */
-function sleepAndWake(): void {
+async function sleepAndWake(): Promise<void> {
   vi.setSystemTime(Date.now() + 60 * minute);
-  vi.advanceTimersByTime(2 * second);
+  await vi.advanceTimersByTimeAsync(2 * second);
 }
 
 test('a saved file is synced at once', async () => {
@@ -79,12 +79,28 @@ test('what is due outside of the hours of a profile follows when they begin', ()
   expect(runsWithin(1)).toEqual([1]);
 });
 
-test('folders are looked through after a sleep', () => {
+test('folders are looked through after a sleep, and a run that was under way begins anew', async () => {
   arm();
   syncs.automatic.begin('photos');
   syncs.takeLog();
-  sleepAndWake();
+  await sleepAndWake();
   expect(syncs.takeLog()).toEqual([run]);
+  syncs.isPending = true;
+  await sleepAndWake();
+  expect(syncs.takeLog()).toEqual(['pause photos', run]);
+});
+
+test('the program knows whether any folder syncs by itself', async () => {
+  const profile = arm();
+  await expect.poll(() => syncs.hasAutoSync).toBe(true);
+  const change = (fields: Partial<FolderSyncProfile>) =>
+    syncs.automatic.arm(syncs.store.profiles.updateProfile(profile.id, fields)!);
+  change({ autoSync: false });
+  await expect.poll(() => syncs.hasAutoSync).toBe(false);
+  change({ autoSync: true });
+  await expect.poll(() => syncs.hasAutoSync).toBe(true);
+  await syncs.work.release();
+  expect(syncs.hasAutoSync).toBe(false);
 });
 
 test.for<[string, Partial<FolderSyncProfile>]>([
@@ -93,20 +109,20 @@ test.for<[string, Partial<FolderSyncProfile>]>([
   ['that runs only when asked', { autoSync: false }],
   ['of somebody else', { accountIdentifier: 'you' }],
   ['that an earlier version has named', { accountIdentifier: 'formerly me' }],
-])('a profile %s stays still, also after an edit, a sleep or a sign-in', ([, fields]) => {
+])('a profile %s stays still, also after an edit, a sleep or a sign-in', async ([, fields]) => {
   const profile = arm();
   syncs.automatic.arm(syncs.store.profiles.updateProfile(profile.id, fields)!);
   syncs.automatic.begin('photos');
-  sleepAndWake();
+  await sleepAndWake();
   expect(runsWithin(10)).toEqual([]);
   syncs.work.resume({ email: null });
   expect(runsWithin(10)).toEqual([]);
 });
 
-test('a read-only profile stays still until it may be written to', () => {
+test('a read-only profile stays still until it may be written to', async () => {
   syncs.setReadOnly(true);
   arm();
-  sleepAndWake();
+  await sleepAndWake();
   expect(runsWithin(10)).toEqual([]);
   syncs.setReadOnly(false);
   expect(runsWithin(2)).toEqual([1]);

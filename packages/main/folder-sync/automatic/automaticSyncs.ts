@@ -125,11 +125,19 @@ export class AutomaticSyncs {
 
   #startLooks(): void {
     const timer = setInterval(() => this.#look((profileId) => this.#isDue(profileId)), lookInterval).unref();
-    const ignoreWakeUps = onWakeUp(() => this.#look(() => true));
+    const ignoreWakeUps = onWakeUp(() => void this.#beginAnew());
     this.#endLooks = () => {
       clearInterval(timer);
       ignoreWakeUps();
     };
+  }
+
+  /** After a sleep. The requests of runs that were under way wait for answers that come no more. */
+  async #beginAnew(): Promise<void> {
+    const { engine } = this.#parts;
+    const running = this.#folders.profileIds.filter((profileId) => engine.isPending(profileId));
+    await Promise.all(running.map((profileId) => engine.stopSync(profileId, 'pause')));
+    this.#look(() => true);
   }
 
   /** Has folders looked through that are due, and watched as if for the first time. */

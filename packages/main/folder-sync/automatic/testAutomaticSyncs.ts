@@ -44,6 +44,10 @@ export class TestAutomaticSyncs implements Disposable {
   /** How the next runs end. */
   status: LastRun['status'] = 'success';
   isSending = false;
+  /** Whether a run is under way. */
+  isPending = false;
+  /** What the program was told last. */
+  hasAutoSync = false;
   /** What the next pulls answer, beside that they went well. */
   pull: (id: string, paths?: string[]) => Partial<PullResult> = () => ({});
   readonly #lastRuns = new Map<string, LastRun>();
@@ -54,6 +58,12 @@ export class TestAutomaticSyncs implements Disposable {
       ...this.session,
       workbench: this.workbench,
       identity: { ...this.session.identity, accountIdentifiers: () => ['me', 'formerly me'] },
+      status: {
+        setHasAutoSyncProfiles: (has: boolean) => {
+          this.hasAutoSync = has;
+        },
+        showSyncProgress() {},
+      },
     },
     store: this.store,
     engine: {
@@ -83,7 +93,7 @@ export class TestAutomaticSyncs implements Disposable {
         this.log.push(`${mode} all`);
         for (const stop of this.#claims.values()) stop.abort();
       },
-      isPending: () => false,
+      isPending: () => this.isPending,
       isBusy: (id: string) => this.#claims.has(id),
       hasActiveSyncs: () => this.#claims.size > 0,
       getLastRun: (id: string) => this.#lastRuns.get(id),
