@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { CreateBucketCommand, ListObjectsV2Command, PutObjectCommand } from '@aws-sdk/client-s3';
 import { expect, it, onTestFinished } from 'vitest';
@@ -24,9 +24,11 @@ async function syncOn({ hasPanel }: { hasPanel: boolean }) {
   mkdirSync(folder);
 
   const userDataDir = temporaryFolder();
+  const saved = join(folder, '..', 'May.txt');
   const app = await launchApp({
     userDataDir,
     env: { ...aws.env, ...desktop.env, CORVANE_DEMO_SESSION: '1' },
+    dialogs: [{ save: saved }],
   });
   onTestFinished(app.close);
   await app.page.evaluate(
@@ -49,11 +51,11 @@ async function syncOn({ hasPanel }: { hasPanel: boolean }) {
     const { Contents = [] } = await client.send(new ListObjectsV2Command({ Bucket, Prefix: 'trip/' }));
     return Contents.map(({ Key }) => Key);
   };
-  return { desktop, aws, folder, app, keys };
+  return { desktop, aws, folder, saved, app, keys };
 }
 
 it('a folder stays in step while the window is closed, and the icon leads back to where the user was', async () => {
-  const { desktop, aws, folder, app, keys } = await syncOn({ hasPanel: true });
+  const { desktop, aws, folder, saved, app, keys } = await syncOn({ hasPanel: true });
   const { page, main } = app;
   await page.getByRole('button', { name: `Select bucket: ${Bucket}` }).click();
   await page.getByText('letters').dblclick();
@@ -62,15 +64,24 @@ it('a folder stays in step while the window is closed, and the icon leads back t
     .poll(() => desktop.icon())
     .toMatchObject({ menu: ['Show Corvane', '---', '(Idle)', '---', 'Quit Corvane'] });
 
+  const letter = Promise.withResolvers<void>();
+  aws.fault({ operation: 'GetObject', key: 'letters/May.txt' }, { delay: letter.promise });
+  const download = { bucketName: Bucket, key: 'letters/May.txt' };
+  await page.evaluate((request) => void api.downloadObject(request), download);
+  await expect.poll(() => aws.requests({ operation: 'GetObject', key: download.key }).length).toBe(1);
+
   const reopened = await closeWindow(app);
   expect(desktop.notices).toMatchObject([{ title: 'Corvane is still running', isSilent: true }]);
   writeFileSync(join(folder, 'map.txt'), 'here');
   await expect.poll(keys).toContain('trip/map.txt');
+  // What else runs goes on as well.
+  letter.resolve();
+  await expect.poll(() => existsSync(saved)).toBe(true);
   await desktop.choose('Show Corvane');
   const second = await reopened();
   await second.page.getByText('May.txt').waitFor();
 
-  // Nothing else ends with the window either, and a second start shows it again.
+  // A second start shows the window again, too.
   const film = Promise.withResolvers<void>();
   aws.fault({ operation: 'PutObject', key: 'trip/film.mov' }, { delay: film.promise });
   writeFileSync(join(folder, 'film.mov'), 'a film');

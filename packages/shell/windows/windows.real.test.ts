@@ -318,6 +318,17 @@ describe('a page', () => {
 });
 
 describe('a window', () => {
+  it('opens although the last one before it is just closing', async () => {
+    await using own = testWindows();
+    const last = await own.open();
+    const closed = last.destroy();
+    const next = await own.open();
+    await closed;
+    expect(await inPage(next, 'document.title')).toBe('Test');
+    await next.destroy();
+    expect(await inPage(await own.open(), 'document.title')).toBe('Test');
+  });
+
   it('asks before it closes, and can be held back', async () => {
     const window = await shell.open();
     const held = new Promise((resolve) =>

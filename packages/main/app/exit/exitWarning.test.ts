@@ -28,6 +28,11 @@ it.each([
     [uploads, deletions],
     'There are active file uploads and deletions. Closing the application will pause resumable uploads and syncs, and cancel downloads. Unsynced changes will be picked up on next launch. Deletions end halfway.',
   ],
+  [
+    'hide',
+    [{ phrase: 'edits of texts', rank: 0, outcome: 'Texts that are not saved will be lost.' }],
+    'There are active edits of texts. Texts that are not saved will be lost. Do you want to continue?',
+  ],
 ] as const)('tells before a %s what runs, and what becomes of it', (cause, running, detail) => {
   expect(exitWarning(running, cause).detail).toBe(detail);
 });
