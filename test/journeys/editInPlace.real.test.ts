@@ -158,7 +158,7 @@ it('a save arrives once, whenever the program is killed', async () => {
     app = await launch();
     const warning = app.page.getByText('1 edit session is paused with unsaved changes');
     await warning.waitFor();
-    await app.page.getByRole('button', { name: 'Review' }).click();
+    await app.page.getByRole('button', { name: 'Review', exact: true }).click();
     await app.page.getByRole('button', { name: 'Resume editing list.md' }).click();
   };
 

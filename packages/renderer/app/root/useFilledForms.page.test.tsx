@@ -7,6 +7,7 @@ import { useFilledForms } from './useFilledForms.ts';
 
 function Example() {
   const [isOpen, setOpen] = useState(true);
+  const [name, setName] = useState('');
   return (
     <>
       <p>{useFilledForms() ? 'filled' : 'empty'}</p>
@@ -15,7 +16,7 @@ function Example() {
         <DialogContent>
           <DialogTitle>New folder</DialogTitle>
           <form onSubmit={(event) => event.preventDefault()}>
-            <Input aria-label="Name" />
+            <Input aria-label="Name" value={name} onChange={(event) => setName(event.target.value)} />
             <button type="submit">Create</button>
           </form>
         </DialogContent>
@@ -31,6 +32,7 @@ test('what was entered in a dialog counts until it was sent off, or the dialog i
   expect(state()).toBe('empty');
   await name.fill('trip');
   await expect.poll(state).toBe('filled');
+  await expect.element(name).toHaveValue('trip');
   await page.getByRole('button', { name: 'Create' }).click();
   await expect.poll(state).toBe('empty');
   await name.fill('trips');

@@ -21,12 +21,13 @@ export function useFilledForms(): boolean {
     const onSubmit = ({ target }: Event) => {
       if (forms.delete(target as Element)) look();
     };
-    document.addEventListener('input', onInput, true);
-    document.addEventListener('submit', onSubmit, true);
+    // Not before the form itself has heard of it: drawn anew in between, it would lose what was typed.
+    document.addEventListener('input', onInput);
+    document.addEventListener('submit', onSubmit);
     return () => {
       removals.disconnect();
-      document.removeEventListener('input', onInput, true);
-      document.removeEventListener('submit', onSubmit, true);
+      document.removeEventListener('input', onInput);
+      document.removeEventListener('submit', onSubmit);
     };
   }, []);
   return isFilled;
