@@ -40,5 +40,9 @@ export async function start(shell: Shell, ui: Interface): Promise<void> {
     if (window === mainWindow.get()) endWith(error);
   });
   mainWindow.createWindow();
+  mainWindow.get()?.once('loaded', async () => {
+    const { openLinksHere } = await import('./deep-links/openLinksHere.ts');
+    await openLinksHere(shell);
+  });
   await ready;
 }
