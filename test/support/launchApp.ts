@@ -109,7 +109,7 @@ async function appears(file: string): Promise<void> {
 }
 
 /** The first window is the main one; it opens empty and loads the interface then. */
-async function mainPage(context: BrowserContext): Promise<Page> {
+export async function mainPage(context: BrowserContext): Promise<Page> {
   const page = context.pages()[0] ?? (await context.waitForEvent('page', { timeout: limits.start }));
   // Without a listener the closing question would be answered here and not by the program.
   page.on('dialog', () => {});

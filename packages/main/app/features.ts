@@ -30,6 +30,7 @@ import {
 } from '../workbench/index.ts';
 import { browserSignInFeatures, connectionFeatures, createConnections } from './connections.ts';
 import { createCrossProfile } from './crossProfile.ts';
+import { registerDeepLinks } from './deep-links/registerDeepLinks.ts';
 import type { CrashGuard } from './diagnostics/crashGuard.ts';
 import { registerDiagnosticsIPCHandlers } from './diagnostics/registerDiagnostics.ts';
 import { ExitCoordinator } from './exit/exitCoordinator.ts';
@@ -58,6 +59,11 @@ const features: readonly Feature[] = [
         tellOfUnsavedEdits: askAboutUnsavedEdits(connections.work),
         writeClipboardText: (text) => writeClipboardText(shell.clipboard, text),
       }),
+  },
+  {
+    name: 'Deep links',
+    register: ({ shell, connections }) =>
+      registerDeepLinks(shell, { ...connections, identity: connections.signIn.identity }),
   },
   { name: 'Logout', register: registerLogout },
   ...connectionFeatures,

@@ -51,6 +51,7 @@ import {
 } from './navigation.ts';
 import { prepareProfileSwitch } from './prepareProfileSwitch.ts';
 import { useAutoSignIn } from './useAutoSignIn.ts';
+import { useDeepLinks } from './useDeepLinks.ts';
 import { useDriveNotices } from './useDriveNotices.ts';
 import { useFollowMovedFolder } from './useFollowMovedFolder.ts';
 import { useNavigateToUpload } from './useNavigateToUpload.ts';
@@ -71,6 +72,7 @@ export function App() {
   useRefreshAfterEdits();
   useFollowMovedFolder();
   useAutoSignIn();
+  useDeepLinks();
   useSessionNotices();
   useDriveNotices();
   useUnsavedEdits();
