@@ -1,0 +1,63 @@
+import type { AuthCheck, AuthDiagnosis } from '@corvane/bridge/sign-in/authDoctor.ts';
+import { CircleCheck, CircleMinus, CircleX, Info, TriangleAlert } from 'lucide-react';
+import { InlineNotice, mergeClassNames, StatusBadge } from '../../ui/index.ts';
+
+const verdicts = {
+  healthy: { variant: 'success', title: 'Authentication looks healthy' },
+  warning: { variant: 'warning', title: 'Works now, but needs attention' },
+  failing: { variant: 'danger', title: 'Authentication is failing' },
+} as const;
+
+const statuses = {
+  pass: { word: 'Pass', variant: 'success', Icon: CircleCheck, tone: 'text-success' },
+  warn: { word: 'Warning', variant: 'warning', Icon: TriangleAlert, tone: 'text-warning' },
+  fail: { word: 'Fail', variant: 'danger', Icon: CircleX, tone: 'text-danger' },
+  info: { word: 'Info', variant: 'info', Icon: Info, tone: 'text-info' },
+  skipped: { word: 'Skipped', variant: 'neutral', Icon: CircleMinus, tone: 'text-muted' },
+} as const;
+
+/** What a diagnosis has found, with the step that ends it. */
+export function DiagnosisResults({ result, isOutdated }: { result: AuthDiagnosis; isOutdated: boolean }) {
+  const { overall, targetLabel, identity, checks } = result;
+  return (
+    <section
+      aria-label="Diagnosis results"
+      aria-busy={isOutdated}
+      className={mergeClassNames('grid gap-2 transition-opacity', isOutdated && 'opacity-60')}
+    >
+      <InlineNotice {...verdicts[overall]}>
+        <p>{targetLabel}</p>
+        {identity?.arn && <p className="font-mono text-xs">{identity.arn}</p>}
+      </InlineNotice>
+      <ul aria-label="Findings" className="grid gap-2">
+        {checks.map((check) => (
+          <Finding key={check.id} check={check} />
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+function Finding({ check: { label, status, summary, detail, fix } }: { check: AuthCheck }) {
+  const { word, variant, Icon, tone } = statuses[status];
+  return (
+    <li className="flex gap-2.5 rounded-md border border-line px-3 py-2.5">
+      <Icon aria-hidden className={mergeClassNames('mt-0.5 size-4 shrink-0', tone)} />
+      <div className="wrap-anywhere min-w-0 flex-1 select-text">
+        <div className="flex items-start justify-between gap-2">
+          <b className="font-medium">{label}</b>
+          <StatusBadge variant={variant} icon={false}>
+            {word}
+          </StatusBadge>
+        </div>
+        <p>{summary}</p>
+        {detail && <p className="text-muted text-xs">{detail}</p>}
+        {fix && (status === 'fail' || status === 'warn') && (
+          <p className="mt-1.5">
+            <b className="font-medium">Fix:</b> {fix}
+          </p>
+        )}
+      </div>
+    </li>
+  );
+}
