@@ -122,7 +122,7 @@ const troubles: [cause: string, make: () => Trouble | Promise<Trouble>][] = [
     () => ({
       label: 'Clock',
       summary:
-        'The clock of this computer is 20 minutes behind the server’s. Requests are refused from 5 minutes on.',
+        'The clock of this computer is 20 minutes behind the server’s. Servers refuse requests from 5 minutes on.',
       fix: 'Let the system set the date and time of this computer by itself.',
       mend: aws.fault({}, { minutesAhead: 20.5 }),
     }),
@@ -358,7 +358,54 @@ test('tells AWS nothing of a server of one’s own, and asks that only when it m
   expect(aws.requests()).toEqual([]);
 });
 
-test('a server that never answers fails its own check only', async () => {
+test.each([
+  [
+    'an expired certificate',
+    () =>
+      startTlsServer(
+        makeCertificate({ name: 'server', hosts, issuer: company, validFrom: -9, validUntil: -2 }),
+      ),
+    'By the clock of this computer, the certificate of SERVER has expired.',
+  ],
+  [
+    'a certificate for other names',
+    () => startTlsServer(makeCertificate({ name: 'server', hosts: ['other.test'], issuer: company })),
+    'The certificate that SERVER shows was made for other names.',
+  ],
+  [
+    'a port without HTTPS',
+    async () => {
+      const { endpoint, stop } = await startBenchServer();
+      return { port: Number(new URL(endpoint).port), [Symbol.asyncDispose]: stop };
+    },
+    'SERVER does not speak HTTPS at this port.',
+  ],
+  ['nothing at the port', undefined, 'PROXY does not let Corvane through to SERVER.'],
+])('recognises %s', async (_, start, summary) => {
+  const { proxy, caBundlePath } = await connectThroughProxy();
+  const port = start ? (await during<AsyncDisposable & { port: number }>(start())).port : 9;
+  const endpoint = `https://storage:${port}`;
+  doctor.settings.setEndpointTlsSettings({ endpoint, caBundlePath });
+  doctor.signIn(keys, endpoint);
+  expect((await doctor.run()).checks[0]).toMatchObject({
+    status: 'fail',
+    summary: summary.replace('SERVER', `storage:${port}`).replace('PROXY', `The proxy ${proxy.url}`),
+  });
+});
+
+test('recognises a proxy that asks for a password', async () => {
+  const guarded = await during(startConnectProxy({ credentials: 'me:secret' }));
+  await connectThroughProxy();
+  doctor.settings.setProxySettings({ mode: 'manual', url: guarded.url });
+  const summary = `The proxy ${guarded.url} asks for a user name and a password.`;
+  expect((await doctor.run()).checks[0]).toMatchObject({ status: 'fail', summary });
+});
+
+test('a server that never answers fails its own check only, and so does one behind a silent proxy', async () => {
+  await using proxy = await startConnectProxy({ silent: true });
+  using other = new TestAuthDoctor(temporaryFolder(), keys, 'https://storage');
+  other.settings.setProxySettings({ mode: 'manual', url: proxy.url });
+  const behindProxy = other.run();
   const silent = createServer().listen(0, '127.0.0.1');
   await once(silent, 'listening');
   onTestFinished(() => void silent.close());
@@ -369,13 +416,15 @@ test('a server that never answers fails its own check only', async () => {
   expect(overall).toBe('warning');
   expect(checks.map(({ label, status }) => [label, status])).toEqual([
     [`Connection to ${host}`, 'warn'],
-    ['Clock', 'pass'],
-    ['TLS & proxy settings', 'pass'],
-    ['Proxy of the system', 'pass'],
-    [`Connection to ${new URL(aws.endpoint).host}`, 'pass'],
     ['Credentials', 'pass'],
     ['Identity', 'skipped'],
+    ['Clock', 'pass'],
+    ['TLS & proxy settings', 'pass'],
+    ['System proxy', 'pass'],
+    [`Connection to ${new URL(aws.endpoint).host}`, 'pass'],
   ]);
+  const summary = `The proxy ${proxy.url} brings no answer from storage.`;
+  expect((await behindProxy).checks[0]).toMatchObject({ status: 'fail', summary });
 });
 
 test('explains a failed sign-in to whoever is not signed in', async () => {
@@ -394,6 +443,25 @@ test('explains a failed sign-in to whoever is not signed in', async () => {
   expect(overall).toBe('failing');
   const [nobody] = (await doctor.run()).checks;
   expect(nobody).toMatchObject({ status: 'fail', summary: 'Nobody is signed in.' });
+  // Who connects to a server of their own may have no way to AWS.
+  vi.stubEnv('AWS_ENDPOINT_URL', 'http://127.0.0.1:9');
+  const offline = await doctor.run({ target: 'active', errorMessage });
+  vi.stubEnv('AWS_ENDPOINT_URL', aws.endpoint);
+  expect(offline.checks.filter(({ status }) => status !== 'info' && status !== 'pass')).toMatchObject([
+    { id: 'last-error', status: 'fail' },
+    { id: 'identity', status: 'skipped' },
+    { id: 'clock', status: 'skipped' },
+  ]);
+});
+
+test('does not blame a session or a profile for the error of another sign-in', async () => {
+  doctor.configure(keysIn('work'));
+  const errorMessage = "The region 'auto' is wrong; expecting 'garage'";
+  expect(await doctor.run({ ...work, errorMessage })).toMatchObject({ overall: 'healthy' });
+  expect(await doctor.run({ target: 'active', errorMessage })).toMatchObject({
+    overall: 'failing',
+    targetLabel: 'Your last attempt to sign in failed. Active session “work” at AWS shows no fault.',
+  });
 });
 
 test('finds the proxy that other programs use where there is no other way', async () => {

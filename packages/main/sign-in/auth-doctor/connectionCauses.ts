@@ -80,7 +80,7 @@ const causes: KnownCauses<Way> = [
       }
       return 'description' in partition(awsRegion)
         ? {
-            summary: `The name of ${server} cannot be found: this computer seems to be offline.`,
+            summary: 'This computer seems to be offline: it does not find the server.',
             fix: 'Connect it to the internet.',
           }
         : {

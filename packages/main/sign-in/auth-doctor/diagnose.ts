@@ -1,6 +1,6 @@
 import { homedir } from 'node:os';
 import { redactSecrets } from '@corvane/bridge/app/redaction/index.ts';
-import type { AuthCheck, AuthDiagnosis } from '@corvane/bridge/sign-in/authDoctor.ts';
+import type { AuthDiagnosis } from '@corvane/bridge/sign-in/authDoctor.ts';
 import type { SystemProxy } from '@corvane/shell/system/systemProxy.ts';
 import type { NetworkSettings } from '../../connections/index.ts';
 import { explainLastError } from './lastError.ts';
@@ -16,6 +16,7 @@ import {
 import { quote } from './quote.ts';
 import { writeReport } from './report.ts';
 import type { Subject } from './subject.ts';
+import { reachVerdict } from './verdict.ts';
 
 export interface DiagnosisParts {
   network: Pick<NetworkSettings, 'resolveNetworkOptions'>;
@@ -44,7 +45,11 @@ export async function diagnose(
   const unreached = subject.servers.find(
     ({ url, tellsIdentity }) => tellsIdentity && failed.includes(url.href),
   );
-  const { checks, identity, expiries = [] } = await subject.identify(options, unreached?.url.host);
+  const {
+    checks: credentials,
+    identity,
+    expiries = [],
+  } = await subject.identify(options, unreached?.url.host);
 
   const ahead = visits.find((each) => each.ahead !== undefined)?.ahead;
   const clock = checkClock(ahead);
@@ -53,22 +58,10 @@ export async function diagnose(
     checkSystemProxy(systemProxy, options, visits.some(isCutOff)),
     ...visits.map((each) => checkReach(each, options, subject.awsRegion)),
   ];
-  const lastError = explainLastError(errorMessage, [clock, ...way, ...checks]);
-  // A wrong clock and a broken way are behind much that fails after them.
-  const before = [clock, ...lastError, ...way];
-  const found = likeliestFirst([
-    ...before,
-    ...(subject.isSignedOut && before.some(hasFailed) ? checks.map(withoutAlarm) : checks),
-  ]);
+  const lastError = explainLastError(errorMessage, [clock, ...way, ...credentials]);
   const diagnosis = {
     generatedAt,
-    targetLabel: subject.label,
-    overall: found.some(hasFailed)
-      ? ('failing' as const)
-      : found.some(({ status }) => status === 'warn')
-        ? ('warning' as const)
-        : ('healthy' as const),
-    checks: found,
+    ...reachVerdict(subject, { clock, lastError, way, credentials }),
     identity,
     clock: ahead === undefined ? undefined : { aheadSeconds: Math.round(ahead / 1000) },
     expiries,
@@ -79,27 +72,4 @@ export async function diagnose(
     typeof value === 'string' ? redactSecrets(value, homedir()) : value,
   );
   return { ...shown, report: writeReport(shown, program) };
-}
-
-function hasFailed({ status }: AuthCheck): boolean {
-  return status === 'fail';
-}
-
-/** To sign in is no remedy for who has just found that this fails. */
-function withoutAlarm(check: AuthCheck): AuthCheck {
-  return hasFailed(check) ? { ...check, status: 'info', fix: undefined } : check;
-}
-
-/** Sorts what fails before what works, and names a step that mends several things once. */
-function likeliestFirst(checks: AuthCheck[]): AuthCheck[] {
-  const ranks: Partial<Record<AuthCheck['status'], number>> = { fail: 0, warn: 1 };
-  const rank = ({ status }: AuthCheck) => ranks[status] ?? 2;
-  const fixes = new Set<string | undefined>();
-  return checks
-    .toSorted((a, b) => rank(a) - rank(b))
-    .map((check) => {
-      const isRepeated = fixes.has(check.fix);
-      fixes.add(check.fix);
-      return isRepeated ? { ...check, fix: undefined } : check;
-    });
 }

@@ -43,12 +43,12 @@ export function checkClock(ahead: number | undefined): AuthCheck {
   }
   const difference = Math.abs(ahead);
   if (difference < worthMentioning) {
-    return { ...check, status: 'pass', summary: 'The clock of this computer agrees with the server’s.' };
+    return { ...check, status: 'pass', summary: 'It agrees with the server’s.' };
   }
   return {
     ...check,
     status: difference < longestDifference ? 'warn' : 'fail',
-    summary: `The clock of this computer is ${inWords(difference)} ${ahead > 0 ? 'ahead of' : 'behind'} the server’s. Requests are refused from 5 minutes on.`,
+    summary: `The clock of this computer is ${inWords(difference)} ${ahead > 0 ? 'ahead of' : 'behind'} the server’s. Servers refuse requests from 5 minutes on.`,
     fix: 'Let the system set the date and time of this computer by itself.',
   };
 }
@@ -77,7 +77,7 @@ export function checkSystemProxy(
   { proxyEnv }: NetworkOptions,
   isCutOff: boolean,
 ): AuthCheck {
-  const check = { id: 'system-proxy', label: 'Proxy of the system' };
+  const check = { id: 'system-proxy', label: 'System proxy' };
   if (!system) return { ...check, status: 'skipped', summary: 'The settings of the system cannot be read.' };
   const { url, script } = system;
   if (!url && !script) return { ...check, status: 'pass', summary: 'The system has no proxy set.' };
@@ -105,32 +105,21 @@ export function checkReach(
   if (failure === undefined) {
     return { ...check, status: 'pass', summary: `The server answers${proxy ? ' through the proxy' : ''}.` };
   }
-  const message = messageOf(failure);
-  const cause =
-    proxy && isOfProxy(failure, proxy)
-      ? {
-          summary: `${shownProxy} cannot be reached.`,
-          fix: `Correct it, or turn it off, under ${networkDialog}.`,
-        }
-      : findConnectionCause(`${extractAwsErrorCode(failure)}: ${message}`, {
-          server: url.host,
-          awsRegion,
-          proxy: shownProxy,
-        });
+  const [code, message] = [extractAwsErrorCode(failure), messageOf(failure)];
+  // With a proxy, connections lead to there alone.
+  const isOfProxy = proxy && /^E(NOTFOUND|AI_|CONNREFUSED|HOST|NET)/.test(code);
+  const cause = isOfProxy
+    ? {
+        summary: `${shownProxy} cannot be reached.`,
+        fix: `Correct it, or turn it off, under ${networkDialog}.`,
+      }
+    : findConnectionCause(`${code}: ${message}`, { server: url.host, awsRegion, proxy: shownProxy });
   return {
     ...check,
     status: isOptional ? 'warn' : 'fail',
     ...(cause ?? { summary: 'There is no way to the server.', fix: 'Try another network.' }),
     detail: quote(message),
   };
-}
-
-/** Whether it was the proxy that could not be reached, and not the server behind it. */
-function isOfProxy(failure: unknown, proxy: string): boolean {
-  const { hostname, port, protocol } = new URL(proxy);
-  const { errors: [error = failure] = [] } = failure as { errors?: unknown[] };
-  const { hostname: sought, port: tried } = error as { hostname?: string; port?: number };
-  return sought === hostname || tried === Number(port || (protocol === 'https:' ? 443 : 80));
 }
 
 /** What holds for the connections, for the report. */

@@ -33,6 +33,7 @@ export async function awsProfile(name: string, mfaCode: string | undefined): Pro
   const source = describeSource(inspection);
   return {
     label: `AWS profile “${name}”`,
+    isProfile: true,
     target: { profileName: name },
     awsRegion: region,
     servers: [

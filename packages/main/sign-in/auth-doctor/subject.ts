@@ -23,6 +23,8 @@ export interface Subject {
   label: string;
   /** There are no credentials, only the way to AWS. */
   isSignedOut?: boolean;
+  /** It is a profile of the AWS files, not the session. */
+  isProfile?: boolean;
   /** For which network settings hold. */
   target: ClientTarget;
   /** None at a server of the user's own. */

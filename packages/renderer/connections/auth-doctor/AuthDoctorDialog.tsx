@@ -95,7 +95,15 @@ export function AuthDoctorDialog({
 
   return (
     <Dialog open={open} onOpenChange={(next) => !next && !running && onClose()}>
-      <FramedDialogContent className="max-w-dialog">
+      <FramedDialogContent
+        hideClose={running}
+        className="max-w-dialog"
+        onOpenAutoFocus={(event) => {
+          // All controls rest while the first diagnosis runs.
+          event.preventDefault();
+          (event.currentTarget as HTMLElement).focus();
+        }}
+      >
         <FramedDialogHeader>
           <DialogTitle>
             <Stethoscope aria-hidden className="text-muted" />

@@ -29,7 +29,7 @@ export function DiagnosisResults({ result, isOutdated }: { result: AuthDiagnosis
         <p>{targetLabel}</p>
         {identity?.arn && <p className="font-mono text-xs">{identity.arn}</p>}
       </InlineNotice>
-      <ul aria-label="Findings" className="grid gap-2">
+      <ul aria-label="Findings" className="divide-y divide-line rounded-md border border-line">
         {checks.map((check) => (
           <Finding key={check.id} check={check} />
         ))}
@@ -41,16 +41,12 @@ export function DiagnosisResults({ result, isOutdated }: { result: AuthDiagnosis
 function Finding({ check: { label, status, summary, detail, fix } }: { check: AuthCheck }) {
   const { word, variant, Icon, tone } = statuses[status];
   return (
-    <li className="flex gap-2.5 rounded-md border border-line px-3 py-2.5">
+    <li className="wrap-anywhere flex select-text items-start gap-2.5 px-3 py-2">
       <Icon aria-hidden className={mergeClassNames('mt-0.5 size-4 shrink-0', tone)} />
-      <div className="wrap-anywhere min-w-0 flex-1 select-text">
-        <div className="flex items-start justify-between gap-2">
-          <b className="font-medium">{label}</b>
-          <StatusBadge variant={variant} icon={false}>
-            {word}
-          </StatusBadge>
-        </div>
-        <p>{summary}</p>
+      <div className="min-w-0 flex-1">
+        {/* What works takes little room, so that the rest stands out. */}
+        <b className={mergeClassNames('font-medium', status === 'pass' ? 'mr-2' : 'block')}>{label}</b>
+        <span className={mergeClassNames(status === 'pass' && 'text-muted')}>{summary}</span>
         {detail && <p className="text-muted text-xs">{detail}</p>}
         {fix && (status === 'fail' || status === 'warn') && (
           <p className="mt-1.5">
@@ -58,6 +54,9 @@ function Finding({ check: { label, status, summary, detail, fix } }: { check: Au
           </p>
         )}
       </div>
+      <StatusBadge variant={variant} icon={false}>
+        {word}
+      </StatusBadge>
     </li>
   );
 }

@@ -37,7 +37,7 @@ export function TargetFields(props: TargetFieldsProps) {
       {target === 'profile' && (
         <>
           <div className="flex gap-2">
-            <Select value={profile} onValueChange={onProfileChange}>
+            <Select value={profile} disabled={profiles.length === 0} onValueChange={onProfileChange}>
               <SelectTrigger aria-label="AWS profile to test">
                 <SelectValue placeholder={placeholder} />
               </SelectTrigger>
