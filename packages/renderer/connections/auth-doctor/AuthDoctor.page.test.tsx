@@ -86,7 +86,7 @@ test('waits for the code of an MFA device, and forgets it after use', async () =
   await expect.element(button('Run diagnosis')).toBeDisabled();
   expect(run).not.toHaveBeenCalled();
   await code.fill('1234567');
-  await button('Run diagnosis').click();
+  await userEvent.keyboard('{Enter}');
   await expect.element(results).toBeVisible();
   const request = { ...session, errorMessage: 'Access Denied' };
   const profile = { target: 'profile', profileName: 'admin', mfaCode: '123456' };

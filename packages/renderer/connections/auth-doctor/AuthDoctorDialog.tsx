@@ -120,41 +120,44 @@ export function AuthDoctorDialog({
               {errorMessage}
             </InlineNotice>
           )}
-          <fieldset disabled={running} className="grid gap-2.5">
-            <legend className="mb-1.5 font-medium">What to diagnose</legend>
-            <TargetFields
-              target={target}
-              onTargetChange={(next) => {
-                setTarget(next);
-                clear();
-              }}
-              profiles={profiles}
-              failure={failure}
-              profile={profile}
-              onProfileChange={(next) => {
-                onProfileChange(next);
-                clear();
-              }}
-              needsCode={needsCode}
-              code={code}
-              onCodeChange={setCode}
-            />
-          </fieldset>
-          <div className="flex flex-wrap gap-2">
-            <Button
-              disabled={!isReady}
-              loading={running}
-              loadingText="Diagnosing…"
-              onClick={() => diagnose()}
-            >
-              {result ? 'Run again' : 'Run diagnosis'}
-            </Button>
-            {canVerifyKeys && (
-              <Button variant="outline" disabled={running} onClick={verifyKeys}>
-                Verify keys with a signed request
+          <form
+            className="contents"
+            onSubmit={(event) => {
+              event.preventDefault();
+              void diagnose();
+            }}
+          >
+            <fieldset disabled={running} className="grid gap-2.5">
+              <legend className="mb-1.5 font-medium">What to diagnose</legend>
+              <TargetFields
+                target={target}
+                onTargetChange={(next) => {
+                  setTarget(next);
+                  clear();
+                }}
+                profiles={profiles}
+                failure={failure}
+                profile={profile}
+                onProfileChange={(next) => {
+                  onProfileChange(next);
+                  clear();
+                }}
+                needsCode={needsCode}
+                code={code}
+                onCodeChange={setCode}
+              />
+            </fieldset>
+            <div className="flex flex-wrap gap-2">
+              <Button type="submit" disabled={!isReady} loading={running} loadingText="Diagnosing…">
+                {result ? 'Run again' : 'Run diagnosis'}
               </Button>
-            )}
-          </div>
+              {canVerifyKeys && (
+                <Button variant="outline" disabled={running} onClick={verifyKeys}>
+                  Verify keys with a signed request
+                </Button>
+              )}
+            </div>
+          </form>
           {problem && (
             <InlineNotice variant="danger" title="Auth Doctor could not run">
               {problem}
