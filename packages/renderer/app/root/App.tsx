@@ -1,6 +1,7 @@
 import { Suspense, useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import {
+  AuthDoctorHost,
   CompatibleConnectionHost,
   credentialsStore,
   NetworkSettingsHost,
@@ -93,6 +94,7 @@ export function App() {
       </ToolsContext>
       <UseCasePicker />
       <CompatibleConnectionHost onConnected={showNewConnection} />
+      <AuthDoctorHost />
       <NetworkSettingsHost />
       <TransfersPanel>
         <FolderSyncSummary />
