@@ -21,7 +21,7 @@ it('gives the window its whole api, and answers or clearly refuses each request'
   const members = await app.page.evaluate(() =>
     Object.values(api).flatMap((member) => (typeof member === 'object' ? Object.values(member) : [member])),
   );
-  expect(members).toHaveLength(599);
+  expect(members).toHaveLength(600);
   expect(await app.page.evaluate(() => api.getAppVersion())).toMatch(/^\d+\.\d+\.\d+$/);
   expect(
     await app.page.evaluate(() =>
