@@ -16,7 +16,7 @@ export interface Circumstances {
 
 /** Why a sign-in failed, by what was said; nothing when that is too vague. */
 export function findRefusalCause(words: string, { remedy, way }: Circumstances): Cause | undefined {
-  return findConnectionCause(words, way) ?? findCredentialCause(words, remedy) ?? findDenial(words);
+  return findConnectionCause(words, way) ?? findCredentialCause(words, remedy) ?? findDenial(words, way);
 }
 
 /** Explains a failure of credentials, also one without a known cause. */
@@ -33,7 +33,7 @@ export function explainRefusal(
 }
 
 /** Each sign-in lists the buckets, to which not everybody has the right. */
-function findDenial(message: string): Cause | undefined {
+function findDenial(message: string, { awsRegion }: Way): Cause | undefined {
   const { denied, findings } = analyzePermissionFailure({
     message,
     action: 's3:ListAllMyBuckets',
@@ -41,6 +41,7 @@ function findDenial(message: string): Cause | undefined {
     probes: [],
     effectiveDecision: 'unavailable',
     acceptsCharges: false,
+    isAws: awsRegion !== undefined,
   });
   const [finding] = findings;
   if (!denied || !finding) return undefined;
