@@ -1,6 +1,7 @@
 import { execFile, spawn } from 'node:child_process';
 import {
   existsSync,
+  readdirSync,
   readFileSync,
   readlinkSync,
   realpathSync,
@@ -8,9 +9,10 @@ import {
   rmSync,
   symlinkSync,
 } from 'node:fs';
-import { mkdtemp, readdir, rm } from 'node:fs/promises';
+import { mkdtemp, rm } from 'node:fs/promises';
 import { basename, dirname, join, relative } from 'node:path';
 import { promisify } from 'node:util';
+import { codedError } from '../../codedError.ts';
 import type { FeedSettings } from './releaseFeed.ts';
 import { type Release, releaseFiles } from './signedRelease.ts';
 
@@ -54,14 +56,12 @@ export class InstalledCopy {
     }
   }
 
-  /** Removes all other versions. To be called once, when this one has started and no update is on its way yet. */
+  /** Removes all other versions that are there now. To be called once this one has started, before it looks for updates. */
   async removeOthers(): Promise<void> {
     if (!this.#isCurrent()) return;
-    await rm(join(this.#home, 'previous'), { force: true });
-    for (const name of await readdir(this.#versions)) {
-      const path = join(this.#versions, name);
-      if (path !== this.#folder) await rm(path, { recursive: true });
-    }
+    const names = readdirSync(this.#versions).filter((name) => name !== basename(this.#folder));
+    rmSync(join(this.#home, 'previous'), { force: true });
+    for (const name of names) await rm(join(this.#versions, name), { recursive: true });
   }
 
   /** Where the archive of a release is to be saved. */
@@ -74,13 +74,17 @@ export class InstalledCopy {
     const archive = this.archivePath(release);
     const folder = await mkdtemp(join(this.#versions, `${release.version}-`));
     try {
-      await run('tar', ['-xzf', archive, '-C', folder, '--strip-components=1']);
+      await run('tar', ['-xzf', archive, '-C', folder, '--strip-components=1']).catch((error) => {
+        // The archive is known to be whole: where tar fails there was no room, for which it has no code of its own.
+        throw error.code === 2 ? codedError('ENOSPC', error.message) : error;
+      });
       // A power cut must not leave a version of empty files.
       await run('sync', ['--file-system', folder]);
-      await rm(archive);
     } catch (error) {
       await rm(folder, { recursive: true });
       throw error;
+    } finally {
+      await rm(archive);
     }
     this.#next = folder;
   }

@@ -30,9 +30,9 @@ export function keepCurrent(copy: InstalledCopy, { shell, network, getMainWindow
   const schedule = new UpdateSchedule({ check: () => updater.check({ isAsked: false }), log });
 
   let hasStarted = false;
-  const start = async () => {
+  const start = () => {
     hasStarted = true;
-    await copy
+    copy
       .removeOthers()
       .catch((error) => log.error('[AutoUpdater] Earlier versions could not be removed:', error));
     schedule.start();
@@ -42,7 +42,7 @@ export function keepCurrent(copy: InstalledCopy, { shell, network, getMainWindow
     window.on('loaded', () => {
       if (window !== getMainWindow()) return;
       if (hasStarted) updater.tellIfReady();
-      else void start();
+      else start();
     });
   };
   for (const window of windows.all) watch(window);

@@ -14,6 +14,7 @@ import { join } from 'node:path';
 import type { UpdateFailure } from '@corvane/bridge/app/updates.ts';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { subscribeCopy } from '../../../../scripts/lib/release.ts';
+import { canMakeExt4Drives, Ext4Drive } from '../../../../test/support/ext4Drive.ts';
 import { newPrivateKey, type Releases, startReleases } from '../../../../test/support/releases.ts';
 import { InstalledCopy } from './installedCopy.ts';
 import { ReleaseFeed } from './releaseFeed.ts';
@@ -23,17 +24,22 @@ const platform = `${process.platform}-${process.arch}`;
 const network = { networkOptionsSnapshot: () => undefined };
 const quiet = { isAsked: false };
 
-/** A user's folder in which a program is installed that only notes its start. */
+/** A user's folder. The program that is installed there only notes its start. */
 let home: string;
+let installed: string;
 let releases: Releases;
 beforeEach(async () => {
   home = mkdtempSync(join(tmpdir(), 'corvane-updater-'));
   releases = await startReleases();
-  execFileSync(join(makeCopy('0.1.0'), 'install'), {
-    env: { ...process.env, HOME: home, XDG_DATA_HOME: '' },
-  });
+  install(join(home, 'data'));
   return () => rmSync(home, { recursive: true });
 });
+
+function install(dataFolder: string): void {
+  const env = { ...process.env, HOME: home, XDG_DATA_HOME: dataFolder };
+  execFileSync(join(makeCopy('0.1.0'), 'install'), { env });
+  installed = join(dataFolder, 'corvane');
+}
 
 function makeCopy(version: string, exitCode = 0): string {
   const copy = join(home, version, 'corvane');
@@ -46,8 +52,6 @@ function makeCopy(version: string, exitCode = 0): string {
   subscribeCopy(copy, releases);
   return copy;
 }
-
-const installed = () => join(home, '.local', 'share', 'corvane');
 
 /** Starts the program as its user does, and answers which versions have run. */
 function start(): string[] {
@@ -62,7 +66,7 @@ function start(): string[] {
 
 /** The version that is installed, with its updater and what that tells the window. */
 function run(version = '0.1.0') {
-  const copy = InstalledCopy.around(realpathSync(join(installed(), 'current')))!;
+  const copy = InstalledCopy.around(realpathSync(join(installed, 'current')))!;
   const news: string[] = [];
   const updater = new Updater({
     version,
@@ -91,10 +95,10 @@ describe.runIf(process.platform === 'linux')('an installed copy', () => {
     copy.installUpdate();
     copy.installUpdate();
     expect(start()).toEqual(['0.2.0']);
-    expect(readdirSync(join(installed(), 'versions'))).toHaveLength(2);
+    expect(readdirSync(join(installed, 'versions'))).toHaveLength(2);
     await run('0.2.0').copy.removeOthers();
-    expect(readdirSync(join(installed(), 'versions'))).toHaveLength(1);
-    expect(readdirSync(installed()).sort()).toEqual(['current', 'versions']);
+    expect(readdirSync(join(installed, 'versions'))).toHaveLength(1);
+    expect(readdirSync(installed).sort()).toEqual(['current', 'versions']);
     expect(start()).toEqual(['0.2.0']);
   });
 
@@ -125,7 +129,7 @@ describe.runIf(process.platform === 'linux')('an installed copy', () => {
       'unwritable',
       () => {
         releases.publish(makeCopy('0.2.0'));
-        mkdirSync(join(installed(), 'versions', `corvane-0.2.0-${platform}.tar.gz`));
+        mkdirSync(join(installed, 'versions', `corvane-0.2.0-${platform}.tar.gz`));
       },
       'Version 0.2.0 could not be saved: EISDIR',
     ],
@@ -146,6 +150,20 @@ describe.runIf(process.platform === 'linux')('an installed copy', () => {
       expect(start()).toEqual(['0.1.0']);
     },
   );
+
+  it.runIf(canMakeExt4Drives)('says when the disk has no room for an update', async () => {
+    using drive = new Ext4Drive(home, 16);
+    install(drive.path);
+    const update = makeCopy('0.2.0');
+    writeFileSync(join(update, 'large'), Buffer.alloc(20_000_000));
+    releases.publish(update);
+    const { updater, news } = run();
+    await updater.check(quiet);
+    expect(news.at(-1)).toMatch(
+      /^error Version 0.2.0 could not be saved: the disk of this computer is full\./,
+    );
+    expect(readdirSync(join(installed, 'versions'))).toHaveLength(1);
+  });
 
   it('takes no earlier release for a newer one, whatever it is published as', async () => {
     const { updater, news } = run('0.3.0');
