@@ -41,6 +41,7 @@ import { registerLogout } from './logout.ts';
 import type { MainWindow } from './mainWindow.ts';
 import type { Feature, Program } from './program.ts';
 import { refuseUnbuilt } from './refuseUnbuilt.ts';
+import { registerUpdates } from './updates/registerUpdates.ts';
 import { recordVersion } from './versionRecord.ts';
 import { writeClipboardText } from './writeClipboardText.ts';
 
@@ -222,6 +223,11 @@ const features: readonly Feature[] = [
   {
     name: 'Read-only profiles',
     register: ({ shell, workbench }) => registerProfileGuard(shell.requests, workbench),
+  },
+  {
+    name: 'Updates',
+    register: ({ shell, mainWindow, connections: { network, work } }) =>
+      registerUpdates({ shell, network, work, getMainWindow: mainWindow.get }),
   },
 ];
 

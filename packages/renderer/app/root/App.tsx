@@ -38,6 +38,7 @@ import { useFirstRunPicker } from '../interface-mode/useFirstRunPicker.ts';
 import { CommandPalette } from '../palette/CommandPalette.tsx';
 import { TopBar } from '../top-bar/TopBar.tsx';
 import { UnbuiltFeatures, UnbuiltWorkspace } from '../unbuilt/UnbuiltFeatures.tsx';
+import { AutoUpdateNotification } from '../updates/AutoUpdateNotification.tsx';
 import { busyStore, endBusy, untilIdle } from './busy.ts';
 import {
   currentProfileKey,
@@ -102,6 +103,7 @@ export function App() {
       </TransfersPanel>
       <EditInPlaceEventHost />
       <LinkRequestHost />
+      <AutoUpdateNotification />
       <UnbuiltFeatures />
       <QuestionHost />
       {busy !== undefined && <BusyOverlay message={busy} />}
