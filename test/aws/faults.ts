@@ -29,6 +29,8 @@ export interface Fault {
   ignoreRange?: boolean;
   /** Does what is asked for whatever has become of the object, as some servers do. */
   ignoreConditions?: boolean;
+  /** The clock of AWS is so many minutes ahead. What is signed for another time is refused, as AWS does. */
+  minutesAhead?: number;
   /** Takes a request for the tags of an object, or for a setting of a bucket, for one for the object or the bucket itself. */
   ignoreQuery?: boolean;
 }

@@ -6,6 +6,7 @@ import { pipeline } from 'node:stream/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { errorReply } from './awsError.ts';
 import { type Backend, type Reply, toReply } from './backend.ts';
+import { refuseTime, timeOfAws } from './clock.ts';
 import { type Fault, Faults } from './faults.ts';
 import { Line } from './line.ts';
 import { type AwsRequest, isForm, readRequest } from './request.ts';
@@ -65,14 +66,15 @@ export class AwsProxy {
       if (fault.cutRequestAfter === 0) await cut();
       const rest = this.line.carry(whole ? [whole] : body, cut, fault.cutRequestAfter);
       const asked = fault.ignoreQuery ? { ...request, query: {} } : request;
-      let reply = refuse(request, fault) ?? (await this.#backend.answer(asked, message, whole));
+      let reply = refuse(request, message, fault) ?? (await this.#backend.answer(asked, message, whole));
       // Not before: it is signed.
       if (fault.ignoreQuery) message.url = message.url?.replace(/\?.*/, '');
       reply ??= await this.#backend.forward(asked, message, rest, gone.signal);
 
       if (fault.cutReplyAfter === 0) await cut();
       request.status = reply.status;
-      response.writeHead(reply.status, reply.headers);
+      const time = fault.minutesAhead && { date: timeOfAws(fault.minutesAhead).toUTCString() };
+      response.writeHead(reply.status, { ...reply.headers, ...time });
       await pipeline(this.line.carry(reply.body, cut, fault.cutReplyAfter), response);
     } catch (error) {
       request.status = undefined;
@@ -107,7 +109,11 @@ async function endTransfer(gone: AbortSignal, isFrozen = false): Promise<never> 
 
 function refuse(
   request: AwsRequest,
-  { status, code = 'InternalError', message = code }: Fault,
+  message: IncomingMessage,
+  { status, code = 'InternalError', message: text = code, minutesAhead = 0 }: Fault,
 ): Reply | undefined {
-  return status ? toReply(errorReply(request, { status, code, message })) : undefined;
+  const refusal = status
+    ? errorReply(request, { status, code, message: text })
+    : minutesAhead && refuseTime(request, message, minutesAhead);
+  return refusal ? toReply(refusal) : undefined;
 }

@@ -99,7 +99,7 @@ function encode(text: string): string {
 }
 
 /** Reads the form 20260131T120000Z. */
-function readTime(time: string): number {
+export function readTime(time: string): number {
   return Date.parse(time.replace(/(....)(..)(..)T(..)(..)(..)Z/, '$1-$2-$3T$4:$5:$6Z'));
 }
 

@@ -1,27 +1,20 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import {
-  existsSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  readlinkSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { allRequests } from '@corvane/bridge/api.ts';
 import type { Page } from 'playwright-core';
 import { expect, it, vi } from 'vitest';
 import { connect, launchApp } from '../support/launchApp.ts';
+import { processesWith } from '../support/processesWith.ts';
 
 it('gives the window its whole api, and answers or clearly refuses each request', async () => {
   await using app = await launchApp();
   const members = await app.page.evaluate(() =>
     Object.values(api).flatMap((member) => (typeof member === 'object' ? Object.values(member) : [member])),
   );
-  expect(members).toHaveLength(599);
+  expect(members).toHaveLength(600);
   expect(await app.page.evaluate(() => api.getAppVersion())).toMatch(/^\d+\.\d+\.\d+$/);
   expect(
     await app.page.evaluate(() =>
@@ -105,18 +98,4 @@ it('leaves no process behind, even when it is killed', async () => {
 async function crash(page: Page): Promise<void> {
   const session = await page.context().newCDPSession(page);
   session.send('Page.crash').catch(() => {});
-}
-
-/** The command lines of the running processes that name a folder. */
-function processesWith(folder: string): string[] {
-  return readdirSync('/proc').flatMap((entry) => {
-    if (!/^\d+$/.test(entry)) return [];
-    try {
-      readlinkSync(`/proc/${entry}/exe`);
-      const command = readFileSync(`/proc/${entry}/cmdline`, 'utf8');
-      return command.includes(folder) ? [command] : [];
-    } catch {
-      return [];
-    }
-  });
 }

@@ -13,6 +13,8 @@ const root = join(import.meta.dirname, '..', '..');
 const limits = { start: 60_000, end: 20_000 };
 
 export interface LaunchOptions {
+  /** What starts the program, such as an installed copy. Its sources unless given. */
+  program?: string;
   /** The program's data; the same folder again is a restart. A fresh one, removed at the end, unless given. */
   userDataDir?: string;
   env?: NodeJS.ProcessEnv;
@@ -82,11 +84,14 @@ export async function closeWindow({
   };
 }
 
-function startMain(userDataDir: string, { env, args = [], motion }: LaunchOptions): RunningApp['main'] {
-  const entry = join(root, 'packages', 'main', 'index.ts');
+function startMain(
+  userDataDir: string,
+  { program, env, args = [], motion }: LaunchOptions,
+): RunningApp['main'] {
+  const sources = program ? [] : [join(root, 'packages', 'main', 'index.ts')];
   const flags = ['--headless=new', '--remote-debugging-port=0'];
   if (!motion) flags.push('--force-prefers-reduced-motion');
-  const child = spawn(process.execPath, [entry, `--user-data-dir=${userDataDir}`, ...args], {
+  const child = spawn(program ?? process.execPath, [...sources, `--user-data-dir=${userDataDir}`, ...args], {
     env: {
       ...process.env,
       NODE_COMPILE_CACHE: join(root, 'node_modules', '.cache', 'compile'),
@@ -126,7 +131,7 @@ async function appears(file: string): Promise<void> {
 }
 
 /** The first window is the main one; it opens empty and loads the interface then. */
-async function mainPage(context: BrowserContext): Promise<Page> {
+export async function mainPage(context: BrowserContext): Promise<Page> {
   const page = context.pages()[0] ?? (await context.waitForEvent('page', { timeout: limits.start }));
   // Without a listener the closing question would be answered here and not by the program.
   page.on('dialog', () => {});

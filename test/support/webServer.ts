@@ -3,7 +3,7 @@ import http, { type IncomingHttpHeaders, type IncomingMessage, type ServerRespon
 import type { AddressInfo } from 'node:net';
 import { onTestFinished } from 'vitest';
 
-/** What the server has, at every path. */
+/** What the server has to give. */
 export interface WebFile {
   content: Buffer | string;
   /** As the header has it, so with its quotes: `"1"`. */
@@ -47,8 +47,10 @@ export interface WebServer {
   readonly origin: string;
   /** The same server as another host: `http://localhost:…` */
   readonly otherOrigin: string;
-  /** Can be replaced or changed at any time. */
+  /** What it has at every path. Can be replaced or changed at any time. */
   file: WebFile;
+  /** What it has at single paths instead. */
+  readonly files: Map<string, WebFile>;
   /** For the next requests, one each. */
   readonly next: WebFault[];
   /** For all requests after those. */
@@ -87,7 +89,7 @@ export async function startWebServer(file: WebFile): Promise<WebServer> {
     } else if (fault.status) {
       response.writeHead(fault.status).end(fault.text);
     } else {
-      const body = writeHead(request, response, web.file, fault);
+      const body = writeHead(request, response, web.files.get(request.url!) ?? web.file, fault);
       const { holdAfter = body.length, cutAfter } = fault;
       const stop = cutAfter ?? holdAfter;
       response.write(body.subarray(0, stop), () => cutAfter !== undefined && response.destroy());
@@ -108,6 +110,7 @@ export async function startWebServer(file: WebFile): Promise<WebServer> {
     origin: `http://127.0.0.1:${port}`,
     otherOrigin: `http://localhost:${port}`,
     file,
+    files: new Map(),
     next,
     always: {},
     requests,

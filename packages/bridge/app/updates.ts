@@ -1,8 +1,17 @@
 import { ask, event } from '../declare.ts';
 
+/** Why nothing was begun. Some copies are updated by others: a store, or whoever has unpacked them. */
+export interface UpdateRefusal {
+  initiated: false;
+  reason: 'microsoft-store' | 'portable-copy' | 'dev-mode' | 'active-operations' | 'failed';
+  /** For the user, where the reason alone does not say it. */
+  error?: string;
+}
+
 export const updateRequests = {
-  autoUpdateCheck: ask('auto-update/check-for-updates', 'reads'),
-  autoUpdateQuitAndInstall: ask('auto-update/quit-and-install', 'reads'),
+  autoUpdateCheck: ask<{ initiated: true } | UpdateRefusal>('auto-update/check-for-updates', 'reads'),
+  /** Answers nothing when the program is about to end. */
+  autoUpdateQuitAndInstall: ask<UpdateRefusal | undefined>('auto-update/quit-and-install', 'reads'),
 };
 
 /** The updater's description of a release. */
@@ -19,9 +28,9 @@ export interface UpdateProgress {
 
 export interface UpdateFailure {
   message: string;
-  stack?: string;
-  code?: string;
-  statusCode?: number;
+  stack: string | undefined;
+  code: string | undefined;
+  statusCode: number | undefined;
 }
 
 /** What the updater tells the window, all through the one member `onAutoUpdateEvent`. */

@@ -33,7 +33,11 @@ export type ObjectListing =
       /** The bucket's. */
       region?: string | undefined;
     }
-  | (CodedFailure & { objects: ListedObject[] });
+  | (CodedFailure & {
+      objects: ListedObject[];
+      /** What S3 itself has said of a denial, such as which policy is behind it. */
+      denial?: string | undefined;
+    });
 
 export interface KeySearchHit {
   key: string;

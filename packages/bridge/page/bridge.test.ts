@@ -292,6 +292,17 @@ it("listens to the updater's six channels and to no other", () => {
   expect(heard).toHaveLength(6);
 });
 
+it("keeps the updater's latest news until somebody listens, and hands it over once", () => {
+  const { api, push } = openDoor();
+  const heard: unknown[] = [];
+  const listen = (name: string) =>
+    api.onAutoUpdateEvent(`auto-update/event/${name}`, (news) => void heard.push(`${name} ${news}`));
+  push('auto-update/event/update-available', 'one');
+  push('auto-update/event/update-downloaded', 'two');
+  for (const name of ['update-available', 'update-downloaded', 'update-downloaded']) listen(name);
+  expect(heard).toEqual(['update-downloaded two']);
+});
+
 it('keeps the latest link while nobody listens, and hands it over once', () => {
   const { api, push } = openDoor();
   const heard: string[] = [];

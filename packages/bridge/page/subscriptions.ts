@@ -23,12 +23,31 @@ export function pairedMembers<Payload>(door: Door, event: EventDeclaration<Paylo
   };
 }
 
-/** Two members for several events: they are told the channel, and do nothing for any other than these. */
+/**
+ * Two members for several events: they are told the channel, and do nothing for any other than these. The latest event is
+ * kept until somebody listens to its channel.
+ */
 export function channelMembers(door: Door, events: readonly EventDeclaration[]) {
   const channels = new Set(events.map(({ channel }) => channel));
+  let kept: { channel: string; values: never[] } | undefined;
+  const unheard = new Map<string, Unsubscribe>();
+  for (const channel of channels) {
+    const keep = (...values: never[]) => {
+      kept = { channel, values };
+    };
+    unheard.set(channel, listen(door, channel, keep));
+  }
   return {
     on(channel: string, callback: Listener): Unsubscribe {
-      return channels.has(channel) ? listen(door, channel, (...values) => callback(...values)) : () => {};
+      if (!channels.has(channel)) return () => {};
+      const end = listen(door, channel, (...values) => callback(...values));
+      unheard.get(channel)?.();
+      if (kept?.channel === channel) {
+        const { values } = kept;
+        kept = undefined;
+        callback(...values);
+      }
+      return end;
     },
     off(channel: string, listener: Listener): void {
       if (channels.has(channel)) door.off(channel, listener);

@@ -21,6 +21,8 @@ export interface PermissionFinding {
   title: string;
   evidence: string;
   remediation: string;
+  /** What in this program does that next step. */
+  help?: 'request-charges' | 'auth-doctor';
   /** AWS itself said so; otherwise it is a guess. */
   authoritative: boolean;
 }

@@ -1,6 +1,7 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import type { Shell } from '@corvane/shell';
+import { findSystemProxy } from '@corvane/shell/system/systemProxy.ts';
 import { AwsCli } from '../code-runner/index.ts';
 import {
   AccountClients,
@@ -27,6 +28,7 @@ import {
   createIdentityCenter,
   type IdentityCenter,
   MachineId,
+  registerAuthDoctor,
   registerCliLogin,
   registerIdentityCenter,
 } from '../sign-in/index.ts';
@@ -179,5 +181,15 @@ export const browserSignInFeatures: readonly Feature[] = [
         isSsoPending: () => identityCenter.deviceSignIn.isPending,
       });
     },
+  },
+  {
+    name: 'Auth Doctor',
+    register: ({ shell, connections: { identityCenter, ...connections } }) =>
+      registerAuthDoctor(shell.requests, {
+        ...connections,
+        sso: identityCenter.portals,
+        findSystemProxy,
+        program: `${shell.name} ${shell.version}, ${process.platform} ${process.arch}`,
+      }),
   },
 ];

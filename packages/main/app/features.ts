@@ -30,6 +30,7 @@ import {
 } from '../workbench/index.ts';
 import { browserSignInFeatures, connectionFeatures, createConnections } from './connections.ts';
 import { createCrossProfile } from './crossProfile.ts';
+import { registerDeepLinks } from './deep-links/registerDeepLinks.ts';
 import type { CrashGuard } from './diagnostics/crashGuard.ts';
 import { registerDiagnosticsIPCHandlers } from './diagnostics/registerDiagnostics.ts';
 import { ExitCoordinator } from './exit/exitCoordinator.ts';
@@ -41,6 +42,7 @@ import type { MainWindow } from './mainWindow.ts';
 import type { Feature, Program } from './program.ts';
 import { refuseUnbuilt } from './refuseUnbuilt.ts';
 import { TrayService } from './tray/trayService.ts';
+import { registerUpdates } from './updates/registerUpdates.ts';
 import { recordVersion } from './versionRecord.ts';
 import { writeClipboardText } from './writeClipboardText.ts';
 
@@ -59,6 +61,11 @@ const features: readonly Feature[] = [
         tellOfUnsavedEdits: askAboutUnsavedEdits(connections.work),
         writeClipboardText: (text) => writeClipboardText(shell.clipboard, text),
       }),
+  },
+  {
+    name: 'Deep links',
+    register: ({ shell, connections }) =>
+      registerDeepLinks(shell, { ...connections, identity: connections.signIn.identity }),
   },
   { name: 'Logout', register: registerLogout },
   ...connectionFeatures,
@@ -218,6 +225,11 @@ const features: readonly Feature[] = [
   {
     name: 'Read-only profiles',
     register: ({ shell, workbench }) => registerProfileGuard(shell.requests, workbench),
+  },
+  {
+    name: 'Updates',
+    register: ({ shell, mainWindow, connections: { network, work } }) =>
+      registerUpdates({ shell, network, work, getMainWindow: mainWindow.get }),
   },
 ];
 

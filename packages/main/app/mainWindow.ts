@@ -31,8 +31,11 @@ export class MainWindow {
   readonly #interface: Interface;
   readonly #ready: Promise<void>;
   #current: ShellWindow | null = null;
+  #hasCrashed = false;
   /** Hears that the user closes the window, and may hold that back. */
   onClose: ((event: PreventableEvent) => void) | undefined;
+  /** Hears each time that the window has loaded its interface. */
+  onLoaded: (() => void) | undefined;
 
   /** The window shows its interface once `ready` has settled: from then on every request is answered. */
   constructor(shell: Shell, ui: Interface, ready: Promise<void>) {
@@ -43,6 +46,11 @@ export class MainWindow {
 
   /** The window as it stands now, or null; ask again at each use. */
   readonly get = (): ShellWindow | null => this.#current;
+
+  /** Whether the interface is there to hear of events, and stays. */
+  get isLoaded(): boolean {
+    return this.#current !== null && !this.#current.page.isLoading && !this.#hasCrashed;
+  }
 
   /** Opens the window. */
   createWindow(): void {
@@ -61,10 +69,16 @@ export class MainWindow {
       bridge: readFileSync(join(buildFolder, 'bridge.js'), 'utf8'),
     });
     this.#current = window;
+    this.#hasCrashed = false;
     window.on('leave', (address) => {
       // Only the crash page leads back to the interface.
-      if (address === interfaceAddress) void window.load('/');
-      else void openExternalSafely(this.#shell.system, address);
+      if (address === interfaceAddress) {
+        this.#hasCrashed = false;
+        void window.load('/');
+      } else void openExternalSafely(this.#shell.system, address);
+    });
+    window.on('loaded', () => {
+      if (this.isLoaded) this.onLoaded?.();
     });
     window.on('close', (event) => this.onClose?.(event));
     window.on('crashed', (details) => void this.#showCrashPage(window, details));
@@ -76,6 +90,7 @@ export class MainWindow {
 
   async #showCrashPage(window: ShellWindow, details: GoneProcess): Promise<void> {
     console.error('[Index] Renderer process gone:', details);
+    this.#hasCrashed = true;
     if (window.isDestroyed) return;
     try {
       await window.load(buildCrashPageDataUrl(details.reason, this.#shell.version));

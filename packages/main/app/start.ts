@@ -1,5 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { Shell } from '@corvane/shell';
+import { DeepLinks } from './deep-links/deepLinks.ts';
 import { installCrashGuard } from './diagnostics/crashGuard.ts';
 import { type Interface, MainWindow } from './mainWindow.ts';
 import { makeConsoleSafe } from './safeConsole.ts';
@@ -29,10 +30,19 @@ export async function start(shell: Shell, ui: Interface): Promise<void> {
     .then(() => import('./features.ts'))
     .then(({ makeReady }) => makeReady(shell, mainWindow, crashGuard));
   const mainWindow = new MainWindow(shell, ui, ready);
-  app.on('second-launch', () => mainWindow.showMainWindow());
+  const links = new DeepLinks(mainWindow);
+  links.take(shell.args);
+  app.on('second-launch', (args) => {
+    mainWindow.showMainWindow();
+    links.take(args);
+  });
   windows.on('failed', (error, window) => {
     if (window === mainWindow.get()) endWith(error);
   });
   mainWindow.createWindow();
+  mainWindow.get()?.once('loaded', async () => {
+    const { openLinksHere } = await import('./deep-links/openLinksHere.ts');
+    await openLinksHere(shell);
+  });
   await ready;
 }

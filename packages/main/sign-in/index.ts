@@ -1,4 +1,5 @@
 export { AccountService } from './account/accountService.ts';
+export { registerAuthDoctor } from './auth-doctor/registerAuthDoctor.ts';
 export { AwsCliLogins } from './cli-login/awsCliLogins.ts';
 export { exportCliCredentials } from './cli-login/exportCredentials.ts';
 export { verifyRenewedCliIdentity } from './cli-login/identityCheck.ts';

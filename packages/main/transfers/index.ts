@@ -31,3 +31,4 @@ export { mayBeRefusedForAcl } from './upload-worker/run/failures.ts';
 export { type PathPurpose, validateFilePath } from './uploads/localPathPolicy.ts';
 export { createFolderMarker } from './uploads/session/createFolderMarker.ts';
 export { checkBucketHasWebsiteHosting } from './uploads/websiteHosting.ts';
+export { fetchUrlStream } from './url-uploads/fetchUrlStream.ts';

@@ -4,6 +4,7 @@ import { Button, PageState } from '../ui/index.ts';
 import { adviceFor } from './adviceFor.ts';
 import { missingPermission } from './missingPermission.ts';
 import { problemOf } from './problemOf.ts';
+import { reasonOf } from './reasonOf.ts';
 import { remedyFor } from './remedyFor.ts';
 
 interface Props {
@@ -62,10 +63,4 @@ export function FailureState({
       className={className}
     />
   );
-}
-
-/** The service's own words, with its code where they do not name it. */
-function reasonOf({ message, code }: Props['error']): string {
-  if (!message) return 'The server gave no reason.';
-  return code && !message.includes(code) ? `${message} (${code})` : message;
 }

@@ -394,19 +394,35 @@ test.each(['continuous', 'paged'] as const)(
   },
 );
 
-test('a refused folder says so and leads on', async () => {
+test('a refused folder says so, explains it from the words of the server, and leads on', async () => {
   const denied = 'Access denied. You do not have permission to list objects in this bucket.';
+  const refusal = { success: false as const, error: denied, code: 'AccessDenied', objects: [] };
   const list = listingOf(() => keys, asked);
+  const diagnoseS3Access = vi.fn(async () => ({
+    success: false as const,
+    error: 'No credentials available',
+  }));
   answerApi({
     listObjectsForBucket: (request) =>
       request.prefix === '2025/'
-        ? Promise.resolve({ success: false, error: denied, code: 'AccessDenied', objects: [] })
+        ? Promise.resolve({ ...refusal, denial: 'Access Denied by a policy' })
         : list(request),
+    diagnoseS3Access,
   });
   await render(browser());
   await row('2025/').click();
   await expect.element(page.getByText(denied)).toBeVisible();
   await expectAccessible();
+  await button('Explain this denial').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('No credentials available');
+  expect(diagnoseS3Access).toHaveBeenCalledExactlyOnceWith({
+    bucketName: 'photos',
+    key: '2025/',
+    operation: 'list objects',
+    errorMessage: 'Access Denied by a policy',
+  });
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Explain this denial')).toHaveFocus();
   await page.getByRole('alert').getByRole('button', { name: 'Up to bucket root' }).click();
   await expect.poll(rows).toHaveLength(5);
 });

@@ -3,6 +3,12 @@ export { BucketObjectsList, type BucketObjectsListProps } from './BucketObjectsL
 export { isBrowserCommand } from './browser/browserCommands.ts';
 export { toggleSelectionRange } from './browser/selection.ts';
 export { refreshBucketList } from './bucket-list/bucketListStore.ts';
+export {
+  forgetUnlisted,
+  isOpenedUnlisted,
+  openUnlisted,
+  unlistedBucketsStore,
+} from './bucket-list/unlistedBuckets.ts';
 export { DELETE_BATCH_SIZE } from './delete/useDeleteObjects.ts';
 export { ObjectTableFrame } from './frame/ObjectTableFrame.tsx';
 export { listingsOf, refreshListings } from './listing/cachedListings.ts';

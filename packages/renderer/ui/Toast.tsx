@@ -1,6 +1,7 @@
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { type LucideIcon, X } from 'lucide-react';
-import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
+import { createPortal } from 'react-dom';
 import { useStore } from 'zustand';
 import { Button } from './Button.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
@@ -9,6 +10,9 @@ import { createToasts, type ToastRecord, type Toasts, type ToastVariant } from '
 
 /** The nearest provider's `push`; screens read it with `useToast`. */
 const ToastContext = createContext<Pick<Toasts, 'push'> | undefined>(undefined);
+
+/** Where its toasts stand. */
+const ViewportContext = createContext<HTMLElement | null>(null);
 
 interface ToastProviderProps {
   children: ReactNode;
@@ -24,12 +28,13 @@ export function ToastProvider({ children, duration }: ToastProviderProps) {
   const [{ list, push, dismiss }] = useState(() => createToasts(duration));
   const [context] = useState({ push });
   const toasts = useStore(list);
-  const viewport = useRoom();
+  const [viewport, setViewport] = useState<HTMLElement | null>(null);
+  useRoom(viewport);
   return (
     <ToastContext value={context}>
-      {children}
+      <ViewportContext value={viewport}>{children}</ViewportContext>
       <div
-        ref={viewport}
+        ref={setViewport}
         data-slot="toast-viewport"
         aria-live="polite"
         aria-atomic="true"
@@ -44,17 +49,29 @@ export function ToastProvider({ children, duration }: ToastProviderProps) {
 }
 
 /** Keeps the height that the toasts take in `--spacing-toasts`. */
-function useRoom() {
-  const viewport = useRef<HTMLDivElement>(null);
+function useRoom(viewport: HTMLElement | null): void {
   useEffect(() => {
-    const observer = new ResizeObserver(([entry]) => {
-      const { offsetHeight } = entry!.target as HTMLElement;
-      document.documentElement.style.setProperty('--spacing-toasts', `${offsetHeight}px`);
+    if (!viewport) return;
+    const observer = new ResizeObserver(() => {
+      document.documentElement.style.setProperty('--spacing-toasts', `${viewport.offsetHeight}px`);
     });
-    observer.observe(viewport.current!);
+    observer.observe(viewport);
     return () => observer.disconnect();
-  }, []);
-  return viewport;
+  }, [viewport]);
+}
+
+/** A notice below the toasts that stays for as long as it is rendered. */
+export function LastingNotice({ children }: { children: ReactNode }) {
+  const viewport = useContext(ViewportContext);
+  const notice = (
+    <div
+      role="status"
+      className="pointer-events-auto order-last shrink-0 animate-toast-in rounded-lg border border-line bg-floating px-3 py-2 text-ink text-sm shadow-sheet"
+    >
+      {children}
+    </div>
+  );
+  return viewport && createPortal(notice, viewport);
 }
 
 /** Pushes toasts: short notices that leave by themselves. */

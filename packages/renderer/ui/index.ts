@@ -126,7 +126,7 @@ export { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '.
 export { Tabs, TabsContent, TabsList, TabsTrigger } from './Tabs.tsx';
 export { Textarea } from './Textarea.tsx';
 export { TextField } from './TextField.tsx';
-export { ToastProvider, useToast } from './Toast.tsx';
+export { LastingNotice, ToastProvider, useToast } from './Toast.tsx';
 export { ToolDialogBody, ToolDialogContent, ToolDialogFooter, ToolDialogHeader } from './ToolDialog.tsx';
 export { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from './Tooltip.tsx';
 export type { ToastRequest } from './toasts.ts';

@@ -23,6 +23,7 @@ export { setPendingPaletteQuery, takePendingPaletteQuery } from './catalog/pendi
 export { clearRecentCommands, readRecentCommands, recordRecentCommand } from './catalog/recentCommands.ts';
 export { type Searchable, scoreCatalogEntry } from './catalog/scoreCatalogEntry.ts';
 export { hiddenAreaOfEntry, isCatalogEntryVisible } from './catalog/visibility.ts';
+export { buildDeepLink, type DeepLink, isLinkRegion, parseDeepLink } from './deepLink.ts';
 export { folderOf } from './folderOf.ts';
 export { freshToken, useOpenRequest } from './freshToken.ts';
 export {

@@ -73,6 +73,11 @@ export class Page {
     return this.#destroyed;
   }
 
+  /** Whether another document is about to take the place of the one that the page shows. */
+  get isLoading(): boolean {
+    return !this.#started || this.#leaving;
+  }
+
   /** Pushes an event to the page; nothing happens when the page is gone. */
   send(channel: string, ...values: unknown[]): void {
     if (!this.#session) return;

@@ -49,6 +49,13 @@ export function loadAwsSharedFiles(
   };
 }
 
+/** The same, but fails when one of the files is there and cannot be read. */
+export function readAwsSharedFiles(): AwsSharedFiles {
+  const files = loadAwsSharedFiles();
+  for (const path of [files.configPath, files.credentialsPath]) readAwsFile(path);
+  return files;
+}
+
 function readIfPossible(path: string): IniDocument | undefined {
   try {
     return readAwsFile(path);

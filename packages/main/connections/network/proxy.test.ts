@@ -1,5 +1,11 @@
 import { expect, it } from 'vitest';
-import { normalizeNoProxy, normalizeProxyUrl, proxyEnvFromEnvironment, redactProxyUrl } from './proxy.ts';
+import {
+  normalizeNoProxy,
+  normalizeProxyUrl,
+  proxyEnvFromEnvironment,
+  proxyFor,
+  redactProxyUrl,
+} from './proxy.ts';
 
 it.each([
   [' HTTP://Proxy.Example.com:80/ ', 'http://proxy.example.com'],
@@ -50,4 +56,19 @@ it('takes the proxies of an environment, those in capitals first', () => {
     NO_PROXY: 'local',
   });
   expect(proxyEnvFromEnvironment({ HTTPS_PROXY: '', NO_PROXY: 'local' })).toBeUndefined();
+});
+
+it.each([
+  ['https://s3.test', 'http://a'],
+  ['http://s3.test', 'http://b'],
+  ['https://nas.local', undefined],
+  ['https://local', undefined],
+  ['https://photos.lan', undefined],
+  ['https://lan', 'http://a'],
+  ['https://store:9000', undefined],
+  ['https://store', 'http://a'],
+  ['https://notlocal', 'http://a'],
+])('the proxy on the way to %s is %s', (address, proxy) => {
+  const proxyEnv = { HTTPS_PROXY: 'http://a', HTTP_PROXY: 'http://b', NO_PROXY: '.Local, *.lan,store:9000' };
+  expect(proxyFor(new URL(address), proxyEnv)).toBe(proxy);
 });

@@ -25,6 +25,21 @@ export function proxyEnvFromEnvironment(env: NodeJS.ProcessEnv): ProxyEnv | unde
   };
 }
 
+/** The proxy that carries requests to an address; none where they go directly. It goes by the rules of Node.js. */
+export function proxyFor({ protocol, hostname, host }: URL, proxyEnv: ProxyEnv = {}): string | undefined {
+  const { HTTPS_PROXY, HTTP_PROXY, NO_PROXY = '' } = proxyEnv;
+  const isExcepted = NO_PROXY.toLowerCase()
+    .split(',')
+    .map((entry) => entry.trim())
+    .some(
+      (entry) =>
+        ['*', host, hostname].includes(entry) ||
+        (entry.startsWith('.') && `.${hostname}`.endsWith(entry)) ||
+        (entry.startsWith('*.') && hostname.endsWith(entry.slice(1))),
+    );
+  return isExcepted ? undefined : protocol === 'https:' ? HTTPS_PROXY : HTTP_PROXY;
+}
+
 /** Checks what the user wants to have set. The message of a refusal is for the user. */
 export function checkProxySettings({ mode, url, noProxy }: ProxyRequest): ProxySettings {
   if (!['environment', 'manual', 'off'].includes(mode)) {

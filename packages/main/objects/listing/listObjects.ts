@@ -49,6 +49,11 @@ export async function listObjectsForBucket(
     };
   } catch (error) {
     const failure = failureOf(error, 'Unknown error listing objects.');
-    return { ...failure, error: sentences[failure.code]?.(bucketName) ?? failure.error, objects: [] };
+    return {
+      ...failure,
+      error: sentences[failure.code]?.(bucketName) ?? failure.error,
+      ...(failure.code === 'AccessDenied' && { denial: failure.error }),
+      objects: [],
+    };
   }
 }

@@ -135,15 +135,22 @@ test.each([
 test.each([
   [{ status: 404, code: 'NoSuchBucket' }, 'The bucket "photos" does not exist.'],
   [
-    { status: 403, code: 'AccessDenied' },
+    { status: 403, code: 'AccessDenied', message: 'No: an explicit deny in a resource-based policy' },
     'Access denied. You do not have permission to list objects in this bucket.',
+    'No: an explicit deny in a resource-based policy',
   ],
   [{ status: 400, code: 'InvalidBucketName' }, 'The bucket name "photos" is not valid.'],
   [{ status: 400, code: 'ExpiredToken', message: 'The token has expired.' }, 'The token has expired.'],
-])('says why it cannot list: %j', async (fault, error) => {
+])('says why it cannot list: %j', async (fault, error, denial?: string) => {
   aws.fault('ListObjectsV2', fault);
   const listing = await session.api.listObjectsForBucket({ bucketName: 'photos' });
-  expect(listing).toEqual({ success: false, code: fault.code, error, objects: [] });
+  expect(listing).toEqual({
+    success: false,
+    code: fault.code,
+    error,
+    objects: [],
+    ...(denial && { denial }),
+  });
 });
 
 test.each([

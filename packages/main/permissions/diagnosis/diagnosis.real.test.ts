@@ -1,5 +1,6 @@
 import { CreateRoleCommand, IAMClient } from '@aws-sdk/client-iam';
-import { CreateBucketCommand, PutBucketRequestPaymentCommand } from '@aws-sdk/client-s3';
+import { CreateBucketCommand, type Payer, PutBucketRequestPaymentCommand } from '@aws-sdk/client-s3';
+import type { EffectiveDecision } from '@corvane/bridge/permissions/diagnosis.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Answer } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
@@ -10,6 +11,8 @@ const ada = 'arn:aws:iam::123456789012:user/staff/ada';
 const path = '/aws-reserved/sso.amazonaws.com/eu-west-1/';
 /** Whom STS takes the session for. */
 let caller: string;
+/** What IAM's simulation comes to. */
+let decision: EffectiveDecision;
 /** What IAM was asked to simulate. */
 let simulated: Record<string, string>[];
 /** Ends the user's patience: a busy machine may take longer than that. */
@@ -30,7 +33,7 @@ const answers: Answer[] = [
       const { Action, Version, ...asked } = Object.fromEntries(new URLSearchParams(body));
       simulated.push(asked);
       return xml(
-        '<SimulatePrincipalPolicyResponse><SimulatePrincipalPolicyResult><EvaluationResults><member><EvalDecision>implicitDeny</EvalDecision></member></EvaluationResults></SimulatePrincipalPolicyResult></SimulatePrincipalPolicyResponse>',
+        `<SimulatePrincipalPolicyResponse><SimulatePrincipalPolicyResult><EvaluationResults><member><EvalDecision>${decision}</EvalDecision></member></EvaluationResults></SimulatePrincipalPolicyResult></SimulatePrincipalPolicyResponse>`,
       );
     },
   },
@@ -41,6 +44,7 @@ let session: TestPermissions;
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' }, answers });
 beforeEach(() => {
   caller = ada;
+  decision = 'implicitDeny';
   simulated = [];
   late = new AbortController();
   vi.spyOn(AbortSignal, 'timeout').mockReturnValue(late.signal);
@@ -89,9 +93,40 @@ test('a denied folder is explained from the bucket, the identity and its policie
       PolicySourceArn: ada,
       'ActionNames.member.1': 's3:ListBucket',
       'ResourceArns.member.1': 'arn:aws:s3:::photos',
+      'ContextEntries.member.1.ContextKeyName': 's3:prefix',
+      'ContextEntries.member.1.ContextKeyType': 'string',
+      'ContextEntries.member.1.ContextKeyValues.member.1': '2026/',
+      'ContextEntries.member.2.ContextKeyName': 's3:delimiter',
+      'ContextEntries.member.2.ContextKeyType': 'string',
+      'ContextEntries.member.2.ContextKeyValues.member.1': '/',
     },
   ]);
 });
+
+const key = 'arn:aws:kms:eu-west-1:123456789012:key/1234';
+test.each<[cause: string, decision: EffectiveDecision, answer: string, payer: Payer, step: RegExp]>([
+  ['an explicit deny', 'explicitDeny', 'Access Denied', 'BucketOwner', /which Deny for s3:ListBucket stands/],
+  ['a missing right', 'implicitDeny', 'Access Denied', 'BucketOwner', /to allow s3:ListBucket on arn/],
+  ['Requester Pays', 'allowed', 'Access Denied', 'Requester', /^Accept the charges/],
+  [
+    'a KMS key',
+    'allowed',
+    `User: ${ada} is not authorized to perform: kms:Decrypt on resource: ${key} because no resource-based policy allows the kms:Decrypt action`,
+    'BucketOwner',
+    /^Ask whoever manages that key to allow kms:Decrypt/,
+  ],
+])(
+  '%s is told from other causes, with one step that helps',
+  async (_, decided, errorMessage, Payer, step) => {
+    decision = decided;
+    const RequestPaymentConfiguration = { Payer };
+    await aws
+      .client()
+      .send(new PutBucketRequestPaymentCommand({ Bucket: 'photos', RequestPaymentConfiguration }));
+    const { findings } = await diagnose({ operation: 'list objects', errorMessage });
+    expect(findings).toEqual([expect.objectContaining({ remediation: expect.stringMatching(step) })]);
+  },
+);
 
 test.each([
   ['a role with its path', 'sts::123456789012:assumed-role/Admin/ada', `iam::123456789012:role${path}Admin`],
@@ -196,7 +231,7 @@ test('needs a bucket and somebody who is signed in', async () => {
   session.signOut();
   expect(await session.api.diagnoseS3Access({ bucketName: 'photos' })).toEqual({
     success: false,
-    error: 'Not logged in',
-    code: 'NotLoggedIn',
+    error: 'No credentials available',
+    code: 'NoCredentials',
   });
 });

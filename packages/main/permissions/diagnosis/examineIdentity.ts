@@ -1,4 +1,9 @@
-import { GetRoleCommand, IAMClient, SimulatePrincipalPolicyCommand } from '@aws-sdk/client-iam';
+import {
+  type ContextEntry,
+  GetRoleCommand,
+  IAMClient,
+  SimulatePrincipalPolicyCommand,
+} from '@aws-sdk/client-iam';
 import type { S3Client } from '@aws-sdk/client-s3';
 import type {
   EffectiveDecision,
@@ -10,7 +15,11 @@ import type { PermissionsServices } from '../services.ts';
 import { askSoon, failedProbe } from './probe.ts';
 
 type ClientSettings = Awaited<ReturnType<typeof awsClientSettings>>;
-type Attempt = Pick<PermissionDiagnosis, 'action' | 'resource'>;
+
+interface Attempt extends Pick<PermissionDiagnosis, 'action' | 'resource'> {
+  /** The prefix of the folder that was to be listed; empty for a bucket's root and for all else. */
+  folder: string;
+}
 
 /** Whom AWS takes the session for, and what the policies of that user or role say. */
 interface IdentityFacts extends Pick<PermissionDiagnosis, 'identityArn' | 'effectiveDecision'> {
@@ -54,7 +63,7 @@ export async function examineIdentity(
 async function simulate(
   settings: ClientSettings,
   identityArn: string,
-  { action, resource }: Attempt,
+  { action, resource, folder }: Attempt,
 ): Promise<EffectiveDecision> {
   const iam = endWithRequest(new IAMClient(settings));
   try {
@@ -62,12 +71,20 @@ async function simulate(
       PolicySourceArn: await policySource(iam, identityArn),
       ActionNames: [action],
       ResourceArns: [resource],
+      // Many policies let users into their own folders only.
+      ...(folder && {
+        ContextEntries: [contextEntry('s3:prefix', folder), contextEntry('s3:delimiter', '/')],
+      }),
     });
     const { EvaluationResults } = await askSoon((patience) => iam.send(simulation, patience));
     return EvaluationResults?.[0]?.EvalDecision ?? 'unavailable';
   } finally {
     iam.destroy();
   }
+}
+
+function contextEntry(ContextKeyName: string, value: string): ContextEntry {
+  return { ContextKeyName, ContextKeyType: 'string', ContextKeyValues: [value] };
 }
 
 /** The user or role whose policies hold. The ARN of a role's session lacks the role's path, which only IAM knows. */

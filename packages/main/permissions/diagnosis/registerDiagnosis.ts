@@ -4,7 +4,7 @@ import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { partitionOfBucket, toBucketArn } from '../../bucketArn.ts';
 import { holdClient } from '../../connections/index.ts';
-import { isFilled, isKey, requireBucketName } from '../../inputs.ts';
+import { isFilled, isKey, requireBucketName, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { analyzePermissionFailure, inferS3Action } from '../../sign-in/index.ts';
 import type { PermissionsServices } from '../services.ts';
@@ -12,12 +12,13 @@ import { probeBucket } from './probeBucket.ts';
 
 /** Answers why S3 has denied something. It only reads. */
 export function registerDiagnosis(requests: RequestRegistry, services: PermissionsServices): void {
-  const { clients } = services;
+  const { clients, identity } = services;
 
   const handlers = logged<typeof diagnosisRequests>({
     diagnoseS3Access: ({ bucketName, key, action: given, operation, errorMessage }) =>
       answerCoded('Permission diagnosis failed', async () => {
         requireBucketName(bucketName);
+        requireInput(identity.currentOwner(), 'No credentials available', 'NoCredentials');
         const getClient = holdClient(services);
         const probes = await probeBucket(getClient, bucketName);
         const action = isFilled(given) ? given : inferS3Action(isFilled(operation) ? operation : '');
@@ -26,14 +27,19 @@ export function registerDiagnosis(requests: RequestRegistry, services: Permissio
         const resource = `${bucketArn}${pathFor(action, key)}`;
         // The client of IAM is large, and of no use to the start of the program.
         const { examineIdentity } = await import('./examineIdentity.ts');
-        const { probe, ...identity } = await examineIdentity(services, getClient, { action, resource });
+        const { probe, ...caller } = await examineIdentity(services, getClient, {
+          action,
+          resource,
+          folder: action.startsWith('s3:ListBucket') && isKey(key) ? key : '',
+        });
         const diagnosis = analyzePermissionFailure({
           message: isFilled(errorMessage) ? errorMessage : 'AccessDenied',
           action,
           resource,
           probes: probe ? [...probes, probe] : probes,
           acceptsCharges: clients.isRequesterPaysAccepted(bucketName),
-          ...identity,
+          isAws: clients.getEndpointConfig() === null,
+          ...caller,
         });
         return { diagnosis };
       }),

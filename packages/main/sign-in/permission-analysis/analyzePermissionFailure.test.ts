@@ -13,6 +13,7 @@ const listing: PermissionFailure = {
   probes: [],
   effectiveDecision: 'unavailable',
   acceptsCharges: false,
+  isAws: true,
 };
 const reading = { ...listing, action: 's3:GetObject', resource: `${bucket}/a.png` };
 
@@ -120,6 +121,14 @@ test('blames a setting only for what it can deny', () => {
   expect(layersOf({ ...acl, probes })).toEqual(['Requester Pays', 'Block Public Access', 'Object Ownership']);
   const open = found('Public Access Block', { BlockPublicAcls: false });
   expect(layersOf({ ...acl, probes: [open, { ...owned, status: 'denied' }] })).toEqual(['unknown']);
+});
+
+test('where it cannot see who pays, it does not rule out that the user has to', () => {
+  const hidden: PermissionProbe = { name: 'Requester Pays', status: 'denied', detail: 'AccessDenied' };
+  const foreign: PermissionFailure = { ...listing, probes: [hidden], effectiveDecision: 'allowed' };
+  expect(layersOf(foreign)).toEqual(['unknown', 'Requester Pays']);
+  expect(layersOf({ ...foreign, effectiveDecision: 'implicitDeny' })).toEqual(['IAM policy']);
+  expect(layersOf({ ...foreign, acceptsCharges: true })).toEqual(['unknown']);
 });
 
 test('says what to do when nothing explains the denial', () => {

@@ -1,7 +1,7 @@
 import type { PermissionDiagnosis, PermissionFinding } from '@corvane/bridge/permissions/diagnosis.ts';
 import { type Attempt, findNamedPolicy, findSimulatedDenial } from './policyFindings.ts';
 import { readDenial } from './readDenial.ts';
-import { findSettings } from './settingFindings.ts';
+import { findSettings, suspectCharges } from './settingFindings.ts';
 
 /** A refused request, with what could be found out about it. */
 export interface PermissionFailure
@@ -10,52 +10,51 @@ export interface PermissionFailure
   message: string;
   /** Whether the user has agreed to pay for requests to this bucket. */
   acceptsCharges: boolean;
+  /** Otherwise it was a server of the user's own that refused. */
+  isAws: boolean;
 }
 
 const limitations = [
-  'IAM’s policy simulation does not know the circumstances of the real request, such as its network and MFA. It also leaves out the policies of the bucket, its KMS key, your session and VPC endpoints.',
+  'Where IAM’s policy simulation has answered, it did not know the circumstances of the real request, such as its network and MFA. It also leaves out the policies of the bucket, its KMS key, your session and VPC endpoints.',
   'Only the bucket’s own settings were read. Those of its whole account, and policies that you may not see, can deny access as well.',
 ];
 
 /** Explains why a request was denied. Nothing is asked or changed for it. */
 export function analyzePermissionFailure(failure: PermissionFailure): PermissionDiagnosis {
-  const { message, acceptsCharges, ...found } = failure;
+  const { message, acceptsCharges, isAws, ...found } = failure;
   const { words, policy, ...denied } = readDenial(message);
   const isDenied = /access.?denied|not authorized|forbidden|403/i.test(words);
   const attempt = { action: denied.action ?? found.action, resource: denied.resource ?? found.resource };
   // The simulation says nothing of another right than it was asked for.
   const decision = attempt.action === found.action ? found.effectiveDecision : 'unavailable';
+  const facts = { words, action: attempt.action, probes: found.probes, acceptsCharges };
   const likely = policy
     ? [findNamedPolicy(policy, attempt)]
-    : [
-        ...findSimulatedDenial(decision, attempt),
-        ...findSettings({ words, action: attempt.action, probes: found.probes, acceptsCharges }),
-      ];
+    : [...findSimulatedDenial(decision, attempt), ...findSettings(facts)];
   // Beside what AWS itself has said, guesses would only mislead.
   const confirmed = likely.filter(({ authoritative }) => authoritative);
-  const findings = confirmed.length ? confirmed : likely;
-  return {
-    ...found,
-    denied: isDenied,
-    findings: findings.length ? findings : [describeUnknown(isDenied, decision, attempt)],
-    limitations,
-  };
+  const otherwise = isDenied
+    ? [describeUnknown(isAws, decision, attempt), ...suspectCharges(facts)]
+    : [noDenial];
+  const findings = [confirmed, likely].find(({ length }) => length > 0) ?? otherwise;
+  return { ...found, denied: isDenied, findings, limitations };
 }
 
+const unknown = { layer: 'unknown', severity: 'medium', authoritative: false } as const;
+
+const noDenial: PermissionFinding = {
+  ...unknown,
+  title: 'This does not look like a missing right',
+  evidence: 'The message does not say that access was denied.',
+  remediation: 'Run Auth Doctor, which examines your sign-in and the way to the server.',
+  help: 'auth-doctor',
+};
+
 function describeUnknown(
-  isDenied: boolean,
+  isAws: boolean,
   decision: PermissionDiagnosis['effectiveDecision'],
   { action, resource }: Attempt,
 ): PermissionFinding {
-  const unknown = { layer: 'unknown', severity: 'medium', authoritative: false } as const;
-  if (!isDenied) {
-    return {
-      ...unknown,
-      title: 'This does not look like a missing right',
-      evidence: 'The message does not say that access was denied.',
-      remediation: 'Run Auth Doctor, which examines your sign-in and the way to the server.',
-    };
-  }
   if (decision === 'allowed') {
     return {
       ...unknown,
@@ -66,8 +65,8 @@ function describeUnknown(
   }
   return {
     ...unknown,
-    title: 'The server does not say what denies this',
-    evidence: 'Its answer names no policy, and none of the settings that could be read explains it.',
+    title: `${isAws ? 'AWS' : 'The server'} did not identify the denying policy layer`,
+    evidence: 'The answer names no policy, and none of the settings that could be read explains it.',
     remediation: `Ask whoever manages ${resource} to allow you ${action} on it.`,
   };
 }

@@ -18,17 +18,37 @@ export function findSettings(facts: SettingFacts): PermissionFinding[] {
 
 type Find = (facts: SettingFacts) => PermissionFinding | undefined;
 
+const charges = {
+  layer: 'Requester Pays',
+  severity: 'medium',
+  authoritative: false,
+  help: 'request-charges',
+} as const;
+
 const requesterPays: Find = ({ probes, acceptsCharges }) => {
   if (acceptsCharges || readable(probes, 'Requester Pays')?.value !== true) return undefined;
   return {
-    layer: 'Requester Pays',
-    severity: 'medium',
+    ...charges,
     title: 'You have not agreed to pay for requests to this bucket',
     evidence: 'Requester Pays is on: S3 refuses other accounts until they accept the charges.',
     remediation: 'Accept the charges for this bucket, then try again.',
-    authoritative: false,
   };
 };
+
+/** What may be behind a denial that nothing else explains: S3 often tells only its owner who pays for a bucket. */
+export function suspectCharges({ probes, acceptsCharges }: SettingFacts): PermissionFinding[] {
+  const isHidden = probes.some(({ name, status }) => name === 'Requester Pays' && status === 'denied');
+  if (acceptsCharges || !isHidden) return [];
+  return [
+    {
+      ...charges,
+      title: 'You may have to pay for requests to this bucket',
+      evidence:
+        'You may not read who pays. Where requesters do, S3 refuses other accounts until they accept the charges.',
+      remediation: 'If its owner has requesters pay, accept the charges for this bucket, then try again.',
+    },
+  ];
+}
 
 const blockSettings = /(?:Block|Ignore)PublicAcls|BlockPublicPolicy|RestrictPublicBuckets/;
 

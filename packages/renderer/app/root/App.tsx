@@ -1,6 +1,7 @@
 import { Suspense, useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import {
+  AuthDoctorHost,
   CompatibleConnectionHost,
   credentialsStore,
   NetworkSettingsHost,
@@ -37,6 +38,7 @@ import { useFirstRunPicker } from '../interface-mode/useFirstRunPicker.ts';
 import { CommandPalette } from '../palette/CommandPalette.tsx';
 import { TopBar } from '../top-bar/TopBar.tsx';
 import { UnbuiltFeatures, UnbuiltWorkspace } from '../unbuilt/UnbuiltFeatures.tsx';
+import { AutoUpdateNotification } from '../updates/AutoUpdateNotification.tsx';
 import { busyStore, endBusy, untilIdle } from './busy.ts';
 import {
   currentProfileKey,
@@ -51,6 +53,7 @@ import {
 } from './navigation.ts';
 import { prepareProfileSwitch } from './prepareProfileSwitch.ts';
 import { useAutoSignIn } from './useAutoSignIn.ts';
+import { useDeepLinks } from './useDeepLinks.ts';
 import { useDriveNotices } from './useDriveNotices.ts';
 import { useFollowMovedFolder } from './useFollowMovedFolder.ts';
 import { useNavigateToUpload } from './useNavigateToUpload.ts';
@@ -73,6 +76,7 @@ export function App() {
   useRefreshAfterEdits();
   useFollowMovedFolder();
   useAutoSignIn();
+  useDeepLinks();
   useSessionNotices();
   useDriveNotices();
   useUnsavedEdits();
@@ -93,6 +97,7 @@ export function App() {
       </ToolsContext>
       <UseCasePicker />
       <CompatibleConnectionHost onConnected={showNewConnection} />
+      <AuthDoctorHost />
       <NetworkSettingsHost />
       <TransfersPanel>
         <FolderSyncSummary />
@@ -100,6 +105,7 @@ export function App() {
       </TransfersPanel>
       <EditInPlaceEventHost />
       <LinkRequestHost />
+      <AutoUpdateNotification />
       <UnbuiltFeatures />
       <QuestionHost />
       {busy !== undefined && <BusyOverlay message={busy} />}

@@ -74,14 +74,19 @@ function keepInTab(bucket: string | null, path: string): void {
 
 /** Moves as `moveTo` does once no unsaved edits stand in the way; answers whether it did. */
 export async function selectBucketLocation(bucket: string | undefined, path = ''): Promise<boolean> {
+  if (!(await mayMoveTo(bucket, path))) return false;
+  moveTo(bucket, path);
+  return true;
+}
+
+/** Answers whether no unsaved edits stand in the way to a place, or not any more. */
+export async function mayMoveTo(bucket: string | undefined, path: string): Promise<boolean> {
   const connection = currentProfileKey();
   const here = navigationStore.getState();
   const isHere = bucket === here.bucket && path === here.path && connection === here.profileKey;
   if (!isHere && !(await confirmDiscardInspectorChanges())) return false;
   // A switch of accounts that ran beside the question has ended: the place is not one of the new account.
-  if (currentProfileKey() !== connection) return false;
-  moveTo(bucket, path);
-  return true;
+  return currentProfileKey() === connection;
 }
 
 /** Opens a bucket where the user left it; the one that is open already goes to its root. */

@@ -19,16 +19,20 @@ import { whenStoreLoaded } from '../../window/index.ts';
 
 type Push = ReturnType<typeof useToast>['push'];
 
-let begun = false;
+let begun: Promise<void> | undefined;
 
 /** Signs in as the user was signed in when the program ended, once for each time the window loads. */
 export function useAutoSignIn(): void {
   const { push } = useToast();
   useEffect(() => {
-    if (begun) return;
-    begun = true;
-    void signInAgain(push);
+    begun ??= signInAgain(push);
   }, [push]);
+}
+
+/** Settles once the window knows its accounts and who is signed in, and no sign-in runs. */
+export async function untilSignedIn(): Promise<void> {
+  await Promise.all([whenStoreLoaded(credentialsStore), whenStoreLoaded(savedAccountsStore), begun]);
+  await untilSessionSettles();
 }
 
 /** Takes up the session that the main process has, or else begins the last one anew. */

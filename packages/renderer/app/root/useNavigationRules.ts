@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
+import { forgetUnlisted, isOpenedUnlisted, unlistedBucketsStore } from '../../objects/index.ts';
 import { openTabsStore } from '../../window/index.ts';
 import { recallLastLocation } from './locationMemory.ts';
 import { currentProfileKey, moveTo, navigationStore } from './navigation.ts';
@@ -11,6 +12,7 @@ export function useNavigationRules(): void {
   const profileKey = useStore(navigationStore, (state) => state.profileKey);
   const buckets = useStore(credentialsStore, (state) => state.buckets);
   const connection = useStore(credentialsStore, currentProfileKey);
+  const unlisted = useStore(unlistedBucketsStore, (state) => state.opened);
   const accounts = useStore(savedAccountsStore, (state) => state.accounts);
   const activeAccount = useStore(savedAccountsStore, (state) => state.activeAccountId);
   // At the start the account of the last time is known before it is signed in.
@@ -40,8 +42,10 @@ export function useNavigationRules(): void {
   useEffect(() => {
     const place = navigationStore.getState();
     if (place.bucket === undefined) return;
-    if (!buckets.includes(place.bucket)) moveTo(undefined);
+    const isListed = buckets.includes(place.bucket);
+    if (isListed) forgetUnlisted(place.bucket);
+    if (!isListed && !isOpenedUnlisted(place.bucket)) moveTo(undefined);
     else if (place.profileKey !== connection)
       moveTo(place.bucket, recallLastLocation(connection, place.bucket));
-  }, [bucket, buckets, profileKey, connection]);
+  }, [bucket, buckets, unlisted, profileKey, connection]);
 }

@@ -4,7 +4,6 @@ import { type CatalogTarget, isToolBuilt } from '../../window/index.ts';
 
 /** The palette's own actions whose screens are still to be built. */
 export const awaitedScreens = [
-  'auth-doctor',
   'external-protocol',
   'cost-explorer',
   'money-leaks',

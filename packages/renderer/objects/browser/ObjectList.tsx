@@ -2,6 +2,7 @@ import { Trash2, X } from 'lucide-react';
 import { type KeyboardEvent, type MouseEvent, type RefObject, useRef } from 'react';
 import { useStore } from 'zustand';
 import { formatCount } from '../../formatNumbers.ts';
+import { obstacleOf } from '../../requests/index.ts';
 import { mergeClassNames } from '../../ui/index.ts';
 import { inspectorStore, useToolMenu } from '../../window/index.ts';
 import { ObjectSelectionBar } from '../frame/BrowserBars.tsx';
@@ -10,6 +11,7 @@ import { BrowserLoadingState } from '../frame/BrowserLoadingState.tsx';
 import { SelectionAction } from '../frame/SelectionAction.tsx';
 import { GalleryPlaceholder } from '../gallery/GalleryPlaceholder.tsx';
 import { ObjectGallery } from '../gallery/ObjectGallery.tsx';
+import { denialOf } from '../listing/denialOf.ts';
 import { BrowserTable } from './BrowserTable.tsx';
 import type { ListHandle, ListViewProps } from './listView.ts';
 import { EmptyFolder, NoMatches } from './NothingToList.tsx';
@@ -97,6 +99,11 @@ function Content({ browser, box, focus, table }: Props & { table: RefObject<List
         error={refusal}
         onRetry={() => void listing.refresh()}
         onNavigateUp={currentPath ? browser.navigateUp : undefined}
+        onDiagnose={
+          obstacleOf(refusal) === 'permission'
+            ? () => openTool('permission-diagnosis', { denial: denialOf(refusal) })
+            : undefined
+        }
       />
     );
   if (isLoading)

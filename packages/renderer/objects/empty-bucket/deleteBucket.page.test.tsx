@@ -6,6 +6,7 @@ import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile } from '../../testing/index.ts';
 import { inspectorStore } from '../../window/index.ts';
+import { isOpenedUnlisted, openUnlisted } from '../bucket-list/unlistedBuckets.ts';
 import { TestSidebar } from '../sidebar/TestSidebar.tsx';
 
 const deleteBucket = vi.fn<Api['deleteBucket']>();
@@ -97,11 +98,13 @@ test('a deleted bucket leaves the list at once, and stays away while S3 still li
 test('nothing that was read of it is shown of another bucket with its name', async () => {
   const queryClient = new QueryClient({ defaultOptions: { queries: { staleTime: Infinity } } });
   for (const bucket of ['photos', 'logs']) queryClient.setQueryData(['bucketRegion', bucket], 'eu-west-1');
+  openUnlisted('photos');
   await ask(queryClient);
   await confirm.click();
   await expect.element(dialog).not.toBeInTheDocument();
   const known = queryClient.getQueryCache().findAll({ queryKey: ['bucketRegion'] });
   expect(known.map(({ queryKey }) => queryKey[1])).toEqual(['logs']);
+  expect(isOpenedUnlisted('photos')).toBe(false);
 });
 
 test('an answer that comes after a switch leaves the buckets of the new connection alone', async () => {

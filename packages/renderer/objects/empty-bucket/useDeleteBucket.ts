@@ -6,6 +6,7 @@ import { useToast } from '../../ui/index.ts';
 import { forgetAccessEdits, inspectorStore } from '../../window/index.ts';
 import { refreshBucketList } from '../bucket-list/bucketListStore.ts';
 import { forgetBucket } from '../bucket-list/forgetBucket.ts';
+import { forgetUnlisted } from '../bucket-list/unlistedBuckets.ts';
 
 /** Deletes an empty bucket. It leaves the connection's list at once, and that is read again then. */
 export function useDeleteBucket() {
@@ -35,6 +36,7 @@ export function useDeleteBucket() {
     touches: (bucketName) => [['bucketContentsCount', bucketName]],
     async show(_, bucketName) {
       forgetBucket(queryClient, bucketName);
+      forgetUnlisted(bucketName);
       inspectorStore.getState().forgetRecents(bucketName);
       forgetAccessEdits(bucketName);
       push({

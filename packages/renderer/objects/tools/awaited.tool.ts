@@ -5,7 +5,6 @@ import {
   FileSearch,
   HardDrive,
   Inbox,
-  Link2,
   ListTree,
   LockKeyhole,
   PanelsTopLeft,
@@ -20,7 +19,6 @@ import { isApplePlatform, type Tool } from '../../window/index.ts';
 
 /** Of the shown folder and its bucket. */
 export const folderTools: readonly Tool[] = [
-  { id: 'deep-links', on: 'folder', label: 'Deep Links', icon: Link2, menu: [1, 3] },
   { id: 'drop-zones', on: 'folder', label: 'Drop Zones', icon: Inbox, menu: [1, 7] },
   { id: 'security-scanner', on: 'folder', label: 'Security scan', icon: ScanSearch, menu: [1, 8] },
   { id: 'aws-audit', on: 'folder', label: 'AWS audit evidence', icon: ScrollText, menu: [1, 9] },

@@ -41,7 +41,9 @@ test('a tab is chosen by Enter alone, leads to its own full editor, and asks abo
   expect(unsavedEdits()).toEqual(['edited']);
 
   // The keyboard stays here, though what had it goes with the tab.
-  page.getByRole('tabpanel').element().querySelector('button')!.focus();
+  const inTab = page.getByRole('tabpanel').getByRole('button').first();
+  await expect.element(inTab).toBeVisible();
+  (inTab.element() as HTMLElement).focus();
   void inspectorStore.getState().setPermissionsTab('cors');
   await question.getByRole('button', { name: 'Discard changes' }).click();
   await expect.element(tab('CORS')).toHaveAttribute('aria-selected', 'true');

@@ -11,6 +11,8 @@ export interface ToolSubject {
   items: readonly ObjectListItem[];
   /** How many more are selected, but hidden by the filter. */
   hiddenCount?: number;
+  /** What the server has said when it refused to list the folder. */
+  denial?: string;
 }
 
 /** Opens a tool by its id. What is not given is what the user selected, inspects or looks at. */
