@@ -12,7 +12,7 @@ import { temporaryFolder } from '../support/temporaryFolder.ts';
 it('xdg-open brings a link to its folder, whatever the program is doing', async () => {
   await using aws = await startLocalAws();
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
-  for (const name of ['bees', 'cats', 'dogs', 'owls'])
+  for (const name of ['bees', 'dogs', 'owls'])
     await aws
       .client()
       .send(new PutObjectCommand({ Bucket: 'photos', Key: `my ${name}/${name}.jpg`, Body: name }));
@@ -34,7 +34,6 @@ it('xdg-open brings a link to its folder, whatever the program is doing', async 
         BROWSER: 'false',
         CORVANE_DEMO_SESSION: '1',
         CORVANE_BROWSER_FLAGS: '--headless=new --remote-debugging-port=0 --force-prefers-reduced-motion',
-        NODE_OPTIONS: `--import=${join(import.meta.dirname, '..', 'support', 'keepRunning.ts')}`,
       },
       stdio: ['ignore', 'pipe', 'ignore'],
       detached: true,
@@ -67,15 +66,6 @@ it('xdg-open brings a link to its folder, whatever the program is doing', async 
     .poll(async () => (await browser.send('Browser.getWindowBounds', { windowId })).bounds.windowState)
     .toBe('normal');
 
-  // Without a window.
-  const ended = new Promise((resolve) => page.context().browser()!.once('disconnected', resolve));
-  await page.close();
-  await ended;
-  rmSync(portFile);
-  openLink('cats');
-  page = await nextWindow();
-  await shows(page, 'cats');
-
   // Not running.
   await end(first);
   rmSync(portFile);
@@ -93,7 +83,7 @@ it('xdg-open brings a link to its folder, whatever the program is doing', async 
   await shows(await nextWindow(), 'owls');
   // Each was followed once.
   const checks = aws.requests('ListObjectsV2').filter(({ query }) => query['max-keys'] === '1');
-  expect(checks.map(({ query }) => query.prefix)).toEqual(['my bees/', 'my cats/', 'my dogs/', 'my owls/']);
+  expect(checks.map(({ query }) => query.prefix)).toEqual(['my bees/', 'my dogs/', 'my owls/']);
 });
 
 /** Ends a program and all that it has started, and settles when they are gone. */

@@ -71,7 +71,9 @@ it('a folder stays in step while the window is closed, and the icon leads back t
   await expect.poll(() => aws.requests({ operation: 'GetObject', key: download.key }).length).toBe(1);
 
   const reopened = await closeWindow(app);
-  expect(desktop.notices).toMatchObject([{ title: 'Corvane is still running', isSilent: true }]);
+  await expect
+    .poll(() => desktop.notices)
+    .toMatchObject([{ title: 'Corvane is still running', isSilent: true }]);
   writeFileSync(join(folder, 'map.txt'), 'here');
   await expect.poll(keys).toContain('trip/map.txt');
   // What else runs goes on as well.
@@ -81,7 +83,7 @@ it('a folder stays in step while the window is closed, and the icon leads back t
   const second = await reopened();
   await second.page.getByText('May.txt').waitFor();
 
-  // A second start shows the window again, too.
+  // So does a link, to its own place.
   const film = Promise.withResolvers<void>();
   aws.fault({ operation: 'PutObject', key: 'trip/film.mov' }, { delay: film.promise });
   writeFileSync(join(folder, 'film.mov'), 'a film');
@@ -90,12 +92,14 @@ it('a folder stays in step while the window is closed, and the icon leads back t
   const start = spawn(process.execPath, [
     join('packages', 'main', 'index.ts'),
     `--user-data-dir=${app.userDataDir}`,
+    `ondrith-corvane://bucket/${Bucket}?prefix=trip%2F`,
   ]);
   expect(await once(start, 'exit')).toEqual([0, null]);
-  const { context } = await reopenedAgain();
+  const third = await reopenedAgain();
+  await third.page.getByText('map.txt').waitFor();
   expect(desktop.notices).toHaveLength(1);
 
-  const question = context.waitForEvent('page');
+  const question = third.context.waitForEvent('page');
   await desktop.choose('Quit Corvane');
   const ended = once(main, 'exit');
   await (await question).getByText(/^There are active folder syncs\./).waitFor();
