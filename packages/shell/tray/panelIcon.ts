@@ -54,7 +54,9 @@ export class PanelIcon implements TrayLink {
     this.#view = view;
     this.#open((isShown) => {
       if (!this.#isClosed) onShown(isShown);
-    }).catch((error) => console.warn('[tray] The desktop shows no icon', error));
+    }).catch((error) => {
+      if (!this.#isClosed) console.warn('[tray] The desktop shows no icon', error);
+    });
   }
 
   update(view: TrayView): void {

@@ -80,3 +80,17 @@ it('finds a panel that comes later, and misses it only when it stays away from a
   await pass(10);
   await expect.poll(() => changes).toEqual([true, false]);
 });
+
+it('can be taken away before it is there, without a word in the log', async () => {
+  const warned = vi.spyOn(console, 'warn');
+  await using desktop = await startDesktop();
+  const { tray, view } = trayOn(desktop.env);
+  for (let turns = 0; turns < 30; turns++) {
+    tray.show(view(`${turns}`));
+    for (let turn = 0; turn < turns; turn++) await new Promise(setImmediate);
+    tray.remove();
+  }
+  tray.show(view('Idle'));
+  await expect.poll(() => desktop.icon()).toMatchObject({ tooltip: 'Corvane: Idle' });
+  expect(warned).not.toHaveBeenCalled();
+});
