@@ -18,16 +18,16 @@ export type ActionParts = Pick<FolderSync, 'services' | 'store' | 'engine' | 'ev
 const patience = 30_000;
 
 /**
- * Does what the user has decided about single files of a profile, while nothing else is done to it. Answers nothing when it is
- * busy. What nobody can go on with, such as a lost drive, makes it fail.
+ * Does what the user has decided about single files of a profile, while nothing else is done to it. Answers nothing when it
+ * stays busy. What nobody can go on with, such as a lost drive, makes it fail.
  */
 export function actOnFolder<Result>(
   parts: ActionParts,
   profile: FolderSyncProfile,
   work: (action: FolderAction) => Promise<Result>,
-): Promise<Result> | undefined {
+): Promise<{ result: Result } | undefined> {
   const { engine, events } = parts;
-  return engine.claim(profile.id, 'conflict action', async (stopped) => {
+  return engine.claimSoon(profile.id, 'conflict action', async (stopped) => {
     const end = new AbortController();
     const { signal } = end;
     const stop = () => end.abort(new Error('This was stopped.'));

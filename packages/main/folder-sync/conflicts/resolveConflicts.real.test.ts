@@ -125,6 +125,15 @@ test('a program that was killed after the file had arrived has left nothing to d
   expect(await sync.sync()).toEqual(inStep);
 });
 
+test('who decides one conflict right after the other is refused none', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  const names = ['a', 'b', 'c', 'd'];
+  await makeConflicts(sync, bucket, names);
+  const choices = ['remote', 'both', 'remote', 'both'] as const;
+  const answers = await Promise.all(names.map((name, index) => resolve(sync, choices[index]!, name)));
+  expect(answers.map(({ ok }) => ok)).toEqual([true, true, true, true]);
+});
+
 test('of many conflicts each is resolved by itself, and one run follows', async () => {
   using sync = new TestFolderSync(aws.credentials);
   await makeConflicts(sync, bucket, ['a', 'b', 'c']);
@@ -135,14 +144,11 @@ test('of many conflicts each is resolved by itself, and one run follows', async 
     expect(await bulk(relPaths)).toEqual(refused('Select between 1 and 500 conflicts'));
   expect(await bulk(['a'], 'all' as never)).toEqual(refused('Unknown resolution choice: all'));
 
-  const [first, second] = await Promise.all([bulk(['a', 'b', 'a', 'gone']), bulk(['c'])]);
-  expect(first).toEqual({
+  expect(await bulk(['a', 'b', 'a', 'gone'])).toEqual({
     ok: false,
     resolved: 2,
     failed: [{ relPath: 'gone', error: 'Conflict no longer exists; refresh and try again' }],
   });
-  const busy = 'Another conflict action is in progress for this profile. Wait for it to finish.';
-  expect(second).toEqual({ ok: false, resolved: 0, failed: [{ relPath: 'c', error: busy }] });
   await vi.waitFor(async () => expect(await objects()).toMatchObject({ 'copy/b': 'ours, b' }), patience);
   await vi.waitFor(() => expect(sync.engine.isPending('photos')).toBe(false), patience);
   expect(await objects()).toMatchObject({ 'copy/a': 'ours, a', 'copy/c': 'theirs, c' });

@@ -30,14 +30,12 @@ export async function resolveConflicts(
   choice: ConflictChoice,
 ): Promise<Resolution[]> {
   const failAll = (error: string) => relPaths.map((relPath): Resolution => ({ relPath, error }));
-  await parts.engine.untilFree(profile.id);
-  const activity = parts.engine.busyWith(profile.id);
-  if (activity) return failAll(busyReasons[activity]);
   const resolutions: Resolution[] = [];
   try {
-    await actOnFolder(parts, profile, async (action) => {
+    const acted = await actOnFolder(parts, profile, async (action) => {
       for (const relPath of relPaths) resolutions.push(await resolve(parts, action, relPath, choice));
     });
+    if (!acted) return failAll(busyReasons[parts.engine.busyWith(profile.id) ?? 'conflict action']);
   } catch (error) {
     if (resolutions.length < relPaths.length) return failAll(messageOf(error) || 'Resolution failed');
   }

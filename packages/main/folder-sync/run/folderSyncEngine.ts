@@ -135,6 +135,21 @@ export class FolderSyncEngine {
     return this.#occupy(profileId, { activity, stop }, () => work(stop.signal));
   }
 
+  /** The same, but waits a moment for the end of what the profile is busy with. Others may wait for that, too. */
+  async claimSoon<Result>(
+    profileId: string,
+    activity: Exclude<Activity, 'push'>,
+    work: (signal: AbortSignal) => Promise<Result>,
+  ): Promise<{ result: Result } | undefined> {
+    for (const end = performance.now() + longestPatience; ; ) {
+      const claimed = this.claim(profileId, activity, work);
+      if (claimed) return { result: await claimed };
+      const left = end - performance.now();
+      if (left <= 0) return undefined;
+      await this.#work.untilFree(profileId, left);
+    }
+  }
+
   /**
    * Brings what has changed in the bucket to the profile's folder: of these paths, or all. Answers why it could not, and never
    * fails.

@@ -40,9 +40,8 @@ export async function restoreFileVersion(
   order: RestoreOrder,
 ): Promise<RestoreOutcome> {
   let lacks: string | undefined;
-  await parts.engine.untilFree(profile.id);
   try {
-    const restored = actOnFolder(parts, profile, async (action) => {
+    const restored = await actOnFolder(parts, profile, async (action) => {
       try {
         lacks = await restore(action, order);
       } catch (error) {
@@ -51,7 +50,6 @@ export async function restoreFileVersion(
       }
     });
     if (!restored) return { ok: false, error: 'Wait for the active transfer to finish' };
-    await restored;
   } catch (error) {
     const isEdited = error instanceof LocalEditsError || error instanceof LocalChangeError;
     return { ok: false, error: messageOf(error), ...(isEdited && { code: 'LOCAL_MODIFIED' }) };
