@@ -1,6 +1,7 @@
 import { appendFileSync, existsSync, readFileSync } from 'node:fs';
 
-type Entry =
+/** What becomes of a text in folder sync. */
+type SyncEntry =
   | { wrote: string; over: string | undefined; at: string }
   | { gaveUp: string }
   | { restored: string; at: string }
@@ -8,7 +9,7 @@ type Entry =
   | { moved: string };
 
 /** What somebody has written and has given up, by the ids of the contents. It outlives the program that is killed. */
-export class Journal {
+export class Journal<Entry = SyncEntry> {
   readonly #path: string;
 
   constructor(path: string) {

@@ -19,6 +19,7 @@ export interface TrialOptions {
   log(text: string): void;
 }
 
+const program = new URL('./computerProcess.ts', import.meta.url);
 const day = 24 * 60 * 60_000;
 
 /** Uses two computers at once on a bad line, one of them with its clock a day ahead. Answers what is wrong when they rest. */
@@ -51,7 +52,8 @@ export async function runKilledTrial(aws: LocalAws, options: TrialOptions): Prom
       const use = async (place: ComputerOptions, index: number) => {
         for (let kill = 0; kill < length; kill++) {
           const seed = Math.floor(lots.next() * 1e9);
-          await useUntilKilled(aws, { ...place, seed, log, home: homes[index] }, lots);
+          const options = { ...place, seed, home: homes[index] };
+          await useUntilKilled(aws, { program, name: place.name, options, log }, lots);
         }
       };
       await Promise.all(places.map(use));

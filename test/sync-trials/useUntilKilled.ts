@@ -2,7 +2,6 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { createInterface } from 'node:readline';
 import type { LocalAws } from '../aws/index.ts';
-import type { ComputerOptions } from './computer.ts';
 import type { Lots } from './lots.ts';
 
 /** One of them may be the last thing that a program does. */
@@ -11,14 +10,23 @@ const operations = [
   ...['CreateMultipartUpload', 'UploadPart', 'CompleteMultipartUpload'],
 ];
 
-/** Uses a computer in a process of its own, and kills that at some moment, or when it has asked the server for something. */
+export interface KilledProgram {
+  /** Gets its options as JSON, and prints what is done. */
+  program: URL;
+  name: string;
+  options: object;
+  /** With another one than SIGKILL, it ends by itself. */
+  signal?: NodeJS.Signals;
+  log(text: string): void;
+}
+
+/** Runs a program in a process of its own, and kills that at some moment, or when it has asked the server for something. */
 export async function useUntilKilled(
   aws: LocalAws,
-  { log, ...options }: ComputerOptions & { log(text: string): void },
+  { program, name, options, signal: killer = 'SIGKILL', log }: KilledProgram,
   lots: Lots,
 ): Promise<void> {
-  const program = new URL('./computerProcess.ts', import.meta.url).pathname;
-  const child = spawn(process.execPath, [program, JSON.stringify(options)], {
+  const child = spawn(process.execPath, [program.pathname, JSON.stringify(options)], {
     env: { ...process.env, ...aws.env },
     stdio: ['ignore', 'pipe', 'pipe'],
   });
@@ -28,7 +36,7 @@ export async function useUntilKilled(
     errors += chunk;
   });
   const lines = createInterface(child.stdout).on('line', log);
-  const kill = () => void child.kill('SIGKILL');
+  const kill = () => void child.kill(killer);
   await Promise.race([once(lines, 'line'), closed]);
   const operation = lots.pick(operations);
   const after = Math.floor(lots.next() * 5);
@@ -37,6 +45,8 @@ export async function useUntilKilled(
   const [code, signal] = await closed;
   clearTimeout(timer);
   spare();
-  if (signal !== 'SIGKILL') throw new Error(`The program has ended by itself with ${code}: ${errors}`);
-  log(`${options.name} is killed`);
+  if (signal !== killer && !(code === 0 && killer !== 'SIGKILL')) {
+    throw new Error(`The program has ended by itself with ${code}: ${errors}`);
+  }
+  log(`${name} is ended by ${killer}`);
 }

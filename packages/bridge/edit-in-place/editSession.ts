@@ -49,4 +49,6 @@ export interface FileContent {
   sha256?: string;
   size: number;
   mtimeMs: number;
+  /** Some programs set back the time of a save, but none can do so with this one. */
+  ctimeMs?: number;
 }

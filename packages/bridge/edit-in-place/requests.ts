@@ -17,7 +17,7 @@ export type EditReply = { success: true; session: EditSession } | (CodedFailure 
 export type StopEditReply =
   | {
       success: true;
-      /** Where the local file is that could not be deleted. */
+      /** Where a file is that could not be deleted, or that the user has saved beside the local one. */
       leftoverPath?: string;
       /** The save that was to be discarded had reached the bucket. */
       uploadedBeforeStop?: true;

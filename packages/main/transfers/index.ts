@@ -5,7 +5,7 @@ export { defaultFreeBytes } from './downloads/freeBytes.ts';
 export { type ActiveDownloads, destinationTaken, placeOf } from './downloads/index.ts';
 export { renamePatiently } from './downloads/moveIntoPlace.ts';
 export { ObjectFetcher } from './downloads/objectFetcher.ts';
-export { partialPathFor } from './downloads/partialPaths.ts';
+export { PARTIAL_SUFFIX, partialPathFor } from './downloads/partialPaths.ts';
 export type { SignedRequest } from './downloads/receiving/messages.ts';
 export { toSignedRequest } from './downloads/signedRequest.ts';
 export {

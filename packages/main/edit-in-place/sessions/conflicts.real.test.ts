@@ -37,20 +37,40 @@ test.for(places)('nothing of others is overwritten at %s until the user says so'
   expect(await objects()).toEqual({ 'list.md': 'mine' });
 });
 
+test('who clicks twice overwrites only what they have seen', async () => {
+  using edits = new TestEdits(aws.credentials);
+  const { resolve } = await makeConflict(edits, () => put('list.md', 'theirs'));
+  await put('list.md', 'theirs again');
+  const replies = await Promise.all([resolve('overwrite'), resolve('overwrite')]);
+  expect(replies).toMatchObject([{ code: 'CONFLICT' }, { code: 'CONFLICT' }]);
+  expect(await objects()).toEqual({ 'list.md': 'theirs again' });
+});
+
+test('who clicks twice gives up only what they had saved before', async () => {
+  using edits = new TestEdits(aws.credentials);
+  const { resolve, localPath } = await makeConflict(edits, () => put('list.md', 'theirs'));
+  aws.fault('GetObject', { times: 1, meanwhile: () => writeFileSync(localPath, 'mine again') });
+  const replies = await Promise.all([resolve('keep-theirs'), resolve('keep-theirs')]);
+  expect(replies).toMatchObject([{ code: 'DOWNLOAD_FAILED' }, { code: 'DOWNLOAD_FAILED' }]);
+  expect(readFileSync(localPath, 'utf8')).toBe('mine again');
+});
+
 test('who keeps theirs has it in the local file, and goes on from there', async () => {
   using edits = new TestEdits(aws.credentials);
   const { resolve, localPath } = await makeConflict(edits, () => put('list.md', 'theirs'));
   expect(await resolve('keep-theirs')).toMatchObject({ success: true, session: { status: 'watching' } });
   expect(readFileSync(localPath, 'utf8')).toBe('theirs');
   writeFileSync(localPath, 'theirs and mine');
-  await expect.poll(objects, patience).toEqual({ 'list.md': 'theirs and mine' });
-  expect(edits.told).toEqual([
-    'started',
-    'conflict',
-    'resolved: Replaced your local copy with the version on S3.',
-    'uploading',
-    'uploaded',
-  ]);
+  await expect
+    .poll(() => edits.told, patience)
+    .toEqual([
+      'started',
+      'conflict',
+      'resolved: Replaced your local copy with the version on S3.',
+      'uploading',
+      'uploaded',
+    ]);
+  expect(await objects()).toEqual({ 'list.md': 'theirs and mine' });
 });
 
 test.for(places)('a copy at %s gets all further saves', async ([, endpoint]) => {
@@ -83,6 +103,19 @@ test('what others write between the look and the save is not overwritten', async
     { operation: 'PutObject', key: 'list.md' },
     { times: 1, meanwhile: () => put('list.md', 'theirs') },
   );
+  writeFileSync(localPath, 'mine');
+  await expect.poll(async () => (await edits.now()).status, patience).toBe('conflict');
+  expect(await objects()).toEqual({ 'list.md': 'theirs' });
+});
+
+test('a server that minds no conditions keeps what others write between two tries', async () => {
+  using edits = new TestEdits(aws.credentials, aws.endpoint);
+  await put('list.md', 'first');
+  const { localPath } = await edits.open('list.md');
+  const isSave = { operation: 'PutObject', key: 'list.md' };
+  const meanwhile = () => put('list.md', 'theirs');
+  aws.fault(isSave, { times: 3, status: 503, code: 'SlowDown', meanwhile });
+  aws.fault(isSave, { ignoreConditions: true });
   writeFileSync(localPath, 'mine');
   await expect.poll(async () => (await edits.now()).status, patience).toBe('conflict');
   expect(await objects()).toEqual({ 'list.md': 'theirs' });

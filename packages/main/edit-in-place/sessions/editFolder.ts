@@ -1,10 +1,12 @@
 import { execFile } from 'node:child_process';
-import type { Dirent } from 'node:fs';
+import { type Dirent, existsSync, lstatSync, renameSync } from 'node:fs';
 import { chmod, lstat, mkdir, readdir, readlink, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { hasCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
+import { PARTIAL_SUFFIX } from '../../transfers/index.ts';
+import { type FileLook, isSameLook } from './fileWatch.ts';
 
 /** Makes a new folder for a local copy. Fails where others could read it or put something in its place. */
 export async function makeEditFolder(folder: string): Promise<void> {
@@ -19,23 +21,65 @@ export async function makeEditFolder(folder: string): Promise<void> {
   await mkdir(folder, { mode: 0o700 });
 }
 
-/** Deletes the folder of a local copy. Answers whether it is gone: a program may have the file open. */
-export async function removeEditFolder(localPath: string): Promise<boolean> {
+/** Before a folder is deleted it goes there, where no program saves anything any more. */
+const asideOf = (localPath: string) => `${dirname(localPath)}.old`;
+
+function moveAside(localPath: string): boolean {
   try {
-    await rm(dirname(localPath), { recursive: true, force: true, maxRetries: 3 });
+    renameSync(dirname(localPath), asideOf(localPath));
     return true;
-  } catch (error) {
-    console.warn(`[editInPlace] Could not remove ${dirname(localPath)}:`, messageOf(error));
+  } catch {
+    // It is gone already, or Windows keeps it as a program has the file open.
     return false;
   }
 }
 
-/** Whether anything was written to the folder of a local copy after this time, in milliseconds. */
-export async function hasNewerFiles(localPath: string, time: number): Promise<boolean> {
-  const folder = dirname(localPath);
-  const entries = await readEntries(folder);
-  const isNewer = async (entry: Dirent) => (await lstat(join(folder, entry.name))).ctimeMs > time;
-  return (await Promise.all(entries.map(isNewer))).includes(true);
+/** Takes a local copy away from all programs, unless it looks otherwise than it did: then one has just saved something. */
+export function takeAway(localPath: string, look: FileLook | undefined): boolean {
+  const isMoved = moveAside(localPath);
+  const path = isMoved ? join(asideOf(localPath), basename(localPath)) : localPath;
+  const now = lstatSync(path, { throwIfNoEntry: false });
+  if (!now || isSameLook(now, look)) return true;
+  if (isMoved) renameSync(asideOf(localPath), dirname(localPath));
+  return false;
+}
+
+/**
+ * Deletes the folder of a local copy. Answers what stays, if anything: a file that a program has open, or that the user may
+ * still need. `isGivenUp` tells that this is not so for the text of the local copy.
+ */
+export async function removeEditFolder(localPath: string, isGivenUp = false): Promise<string | undefined> {
+  moveAside(localPath);
+  const [folder, aside] = [dirname(localPath), asideOf(localPath)];
+  const place = existsSync(aside) ? aside : folder;
+  try {
+    const other = await findOtherWork(join(place, basename(localPath)), isGivenUp);
+    if (!other) {
+      await rm(place, { recursive: true, force: true, maxRetries: 3 });
+      return undefined;
+    }
+    await rm(join(place, basename(localPath)), { force: true });
+    if (place === aside) renameSync(aside, folder);
+    return join(folder, other);
+  } catch (error) {
+    console.warn(`[editInPlace] Could not remove ${place}:`, messageOf(error));
+    return localPath;
+  }
+}
+
+/** What programs leave beside a file while they save it, and what this one does. */
+const byProduct = /^[.~#]|[~#]$|\.(bak|backup|lock|new|old|orig|te?mp)$| \(S3 version\)/i;
+
+/**
+ * The name of a file beside a local copy that its user may still need: they have saved it there, where programs propose it, or
+ * an editor has ended between its backup and the new file.
+ */
+export async function findOtherWork(localPath: string, isGivenUp = false): Promise<string | undefined> {
+  const names = (await readEntries(dirname(localPath))).map(({ name }) => name);
+  const others = names.filter((name) => !editorsLock.test(name) && !name.endsWith(PARTIAL_SUFFIX));
+  return isGivenUp || others.includes(basename(localPath))
+    ? others.find((name) => name !== basename(localPath) && !byProduct.test(name))
+    : others.find((name) => !name.startsWith('.'));
 }
 
 /** Files that editors keep beside one that is open, by the beginning or the end of their names. */

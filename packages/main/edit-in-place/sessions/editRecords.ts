@@ -9,7 +9,7 @@ export interface EditRecord extends EditSession {
   endpoint: string;
   /** What the object had when it was seen last, for a save that finds none. */
   preserve?: PreserveSet;
-  /** In milliseconds: since then only its folder is left, which could not be deleted. */
+  /** In milliseconds: since then only its folder is left, with files that could not be deleted or are the user's own. */
   endedAt?: number;
 }
 

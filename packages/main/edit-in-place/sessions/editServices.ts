@@ -13,4 +13,6 @@ export interface EditServices extends LastingSignIn {
   transferJournal: Pick<TransferJournal, 'recordTransfer' | 'updateTransfer'>;
   workbench: Workbench;
   getMainWindow(): Pick<ShellWindow, 'page'> | null;
+  /** Tests notice saves sooner with a smaller one than 1. */
+  watchPace?: number;
 }

@@ -19,10 +19,10 @@ import { isSameETag } from '../../eTags.ts';
 import { messageOf } from '../../messageOf.ts';
 import { findObject } from '../../objects/index.ts';
 import { EditedObject, fileIsGone, foreignSignIn, sessionOf } from './editedObject.ts';
-import { hasNewerFiles, isInUse, removeEditFolder } from './editFolder.ts';
+import { findOtherWork, isInUse, removeEditFolder } from './editFolder.ts';
 import { type EditRecord, EditRecords } from './editRecords.ts';
 import type { EditServices } from './editServices.ts';
-import { isSameLook } from './fileWatch.ts';
+import { isSameLook, lookAt } from './fileWatch.ts';
 import { sanitizeEditFileName } from './localNames.ts';
 import { openObject } from './openObject.ts';
 import { resolveConflict } from './resolveConflict.ts';
@@ -82,6 +82,8 @@ export class EditSessions {
     edit.note({}, 'downloading');
     try {
       await edit.enqueue(() => openObject(edit));
+      // A stop can come after the last byte.
+      edit.signal.throwIfAborted();
     } catch (error) {
       const reply = edit.signal.aborted
         ? refuse(`Stopped before ${fileName} finished downloading.`, 'STOPPED')
@@ -94,6 +96,7 @@ export class EditSessions {
       return edit.refuse('PAUSED', foreignSignIn(edit.record));
     }
     edit.note({ status: 'watching' }, 'changed');
+    void edit.enqueue(() => edit.learnContent());
     return await this.#show(edit, edit.record.notes);
   }
 
@@ -105,7 +108,11 @@ export class EditSessions {
 
   async resolveConflict(id: string, choice: EditConflictChoice): Promise<EditReply> {
     const edit = this.#edits.get(id);
-    return edit ? await edit.enqueue(() => resolveConflict(edit, choice)) : unknown();
+    if (!edit) return unknown();
+    // Who clicks twice has not seen what comes up in between.
+    const { conflict, localPath } = edit.record;
+    const seen = { conflict, local: lstatSync(localPath, { throwIfNoEntry: false }) };
+    return await edit.enqueue(() => resolveConflict(edit, choice, seen));
   }
 
   /** Ends a session and deletes its local file. Without a mode only when nothing is lost by that. */
@@ -116,14 +123,13 @@ export class EditSessions {
     const refusal = await endWork(edit, mode);
     if (refusal) return refusal;
     const hasReachedS3 = mode === 'discard' && edit.record.uploadCount > uploads;
-    const { localPath } = edit.record;
     const news = hasReachedS3
       ? `Your save had already reached S3 (${edit.address}) before its upload could be cancelled, so S3 keeps that version. Only the local copy was discarded.`
       : '';
-    const isGone = await this.#remove(edit, news);
+    const leftoverPath = await this.#remove(edit, news, mode === 'discard');
     return {
       success: true,
-      ...(!isGone && { leftoverPath: localPath }),
+      ...(leftoverPath && { leftoverPath }),
       ...(hasReachedS3 && { uploadedBeforeStop: true }),
     };
   }
@@ -159,27 +165,36 @@ export class EditSessions {
     for (const edit of this.#edits.values()) edit.unwatch();
     await Promise.all(
       [...this.#edits.values()].map(async (edit) => {
-        if (edit.record.status === 'downloading') edit.end();
-        else if (edit.isPending || (await isInUse(edit.record.localPath))) return;
-        else if (await edit.hasChanged()) return edit.note({ pendingChange: true }, 'changed');
+        const { status, localPath } = edit.record;
+        if (status === 'downloading') edit.end();
+        else if (edit.isPending || (await isInUse(localPath)) || (await findOtherWork(localPath))) return;
+        else if (!(await edit.takeAway())) return edit.note({ pendingChange: true }, 'changed');
         await this.#remove(edit);
       }),
     );
-    await this.sweep();
   }
 
-  /** Deletes the folders of ended sessions that could not be deleted before, unless somebody has saved something there since. */
+  /** Deletes the folders of ended sessions that could not be deleted before. A session goes on whose file was saved since. */
   async sweep(): Promise<void> {
-    for (const { id, localPath, endedAt } of this.#ended.splice(0)) {
-      if (endedAt && ((await hasNewerFiles(localPath, endedAt)) || (await isInUse(localPath)))) continue;
-      if (await removeEditFolder(localPath)) this.#records.remove(id);
+    for (const { endedAt: _, ...record } of this.#ended.splice(0)) {
+      const { id, localPath } = record;
+      const edit = this.#create(asPaused(record));
+      if (await edit.hasChanged()) {
+        this.#edits.set(id, edit);
+        edit.note({ pendingChange: true }, 'changed');
+      } else if (!(await isInUse(localPath)) && !(await removeEditFolder(localPath)))
+        this.#records.remove(id);
     }
   }
 
   #add(record: EditRecord): EditedObject {
-    const edit = new EditedObject(this.#services, this.#records, record, takeSave);
+    const edit = this.#create(record);
     this.#edits.set(record.id, edit);
     return edit;
+  }
+
+  #create(record: EditRecord): EditedObject {
+    return new EditedObject(this.#services, this.#records, record, takeSave);
   }
 
   #find(bucket: string, key: string, endpoint: string): EditedObject | undefined {
@@ -188,18 +203,18 @@ export class EditSessions {
     );
   }
 
-  /** Answers whether its local file is gone. */
-  async #remove(edit: EditedObject, news = ''): Promise<boolean> {
+  /** Answers the path of what stays of its local files, if anything. */
+  async #remove(edit: EditedObject, news = '', isGivenUp = false): Promise<string | undefined> {
     const { record } = edit;
-    if (!this.#edits.delete(record.id)) return true;
+    if (!this.#edits.delete(record.id)) return undefined;
     edit.end();
-    const isGone = await removeEditFolder(record.localPath);
-    if (isGone) this.#records.remove(record.id);
-    else this.#records.save({ ...record, endedAt: Date.now() });
-    const message = [news, !isGone && `The temp file could not be deleted: ${record.localPath}`];
-    edit.tell('stopped', message.filter(Boolean).join(' '));
+    const left = await removeEditFolder(record.localPath, isGivenUp);
+    const synced = left && (await lookAt(record.localPath));
+    if (left) this.#records.save({ ...record, ...(synced && { synced }), endedAt: Date.now() });
+    else this.#records.remove(record.id);
+    edit.tell('stopped', [news, left && noteOn(left, record)].filter(Boolean).join(' '));
     void this.#services.transfers.uploads.discardEdits((id) => id === record.id).catch(() => {});
-    return isGone;
+    return left;
   }
 
   /** Answers nothing when the object has to be opened anew. */
@@ -209,7 +224,7 @@ export class EditSessions {
       const text = `${fileName} is already being opened. Its download progress is shown in the Transfers panel.`;
       return edit.refuse('ALREADY_OPENING', text);
     }
-    if (!(await edit.isThere())) {
+    if (await edit.isGone()) {
       await this.#remove(edit);
       return undefined;
     }
@@ -281,7 +296,7 @@ export class EditSessions {
 
   async #lookAfter(edit: EditedObject): Promise<void> {
     if (edit.record.status !== 'paused') return;
-    if (!(await edit.isThere())) {
+    if (await edit.isGone()) {
       const { fileName } = edit.record;
       const text = `The temporary copy of ${fileName} no longer exists, so its edit session was closed.`;
       await this.#remove(edit, text);
@@ -291,10 +306,16 @@ export class EditSessions {
 
 /** Sends a file that was saved, unless the user has to decide something first. */
 async function takeSave(edit: EditedObject): Promise<void> {
-  if (!edit.isWatched || !(await edit.hasChanged())) return;
+  if (!edit.isWatched || !(edit.record.pendingChange || (await edit.hasChanged()))) return;
   edit.note({ pendingChange: true }, 'changed');
   if (edit.record.status === 'conflict' || edit.record.status === 'paused') return;
   await saveEdit(edit);
+}
+
+function noteOn(left: string, { localPath }: EditRecord): string {
+  return left === localPath
+    ? `The temp file could not be deleted: ${localPath}`
+    : `Another file was saved beside the local copy, and stays there: ${left}`;
 }
 
 function isUnsynced({ isPending, record }: EditedObject): boolean {

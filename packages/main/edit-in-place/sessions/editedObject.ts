@@ -3,10 +3,11 @@ import type { EditSession } from '@corvane/bridge/edit-in-place/editSession.ts';
 import { type EditEvent, type EditReply, editInPlaceEvents } from '@corvane/bridge/edit-in-place/requests.ts';
 import { refuse } from '../../answer.ts';
 import { push } from '../../bridge.ts';
+import { takeAway } from './editFolder.ts';
 import type { EditRecord, EditRecords } from './editRecords.ts';
 import type { EditServices } from './editServices.ts';
-import { hasChanged } from './fileContent.ts';
-import { FileWatch, lookAt } from './fileWatch.ts';
+import { readContent } from './fileContent.ts';
+import { FileWatch, isSameLook, lookAt, lookPatiently } from './fileWatch.ts';
 
 /** One object that is open for editing: how it stands, and what is done to it one after another. */
 export class EditedObject {
@@ -73,7 +74,8 @@ export class EditedObject {
     this.#record = Object.fromEntries(
       Object.entries(record).filter(([, value]) => value !== undefined),
     ) as unknown as EditRecord;
-    this.#records.save(this.#record);
+    // What still ends after a stop must not bring the session back.
+    if (!this.signal.aborted) this.#records.save(this.#record);
     this.tell(type, message);
   }
 
@@ -89,18 +91,19 @@ export class EditedObject {
 
   /** Looks after nothing any more until the user goes on with it, under the sign-in that has opened it. */
   pause(): void {
-    if (this.#record.status === 'paused') return;
-    const isSending = this.#record.status === 'uploading';
-    const pausedReason = foreignSignIn(this.#record);
-    this.unwatch();
-    this.note(
-      {
-        ...{ status: 'paused', pausedReason, pausedBy: 'identity', waiting: undefined },
-        pendingChange: this.#record.pendingChange || isSending,
-      },
-      'paused',
-      pausedReason,
-    );
+    const { status, pendingChange } = this.#record;
+    if (status !== 'paused') {
+      const pausedReason = foreignSignIn(this.#record);
+      this.unwatch();
+      this.note(
+        {
+          ...{ status: 'paused', pausedReason, pausedBy: 'identity', waiting: undefined },
+          pendingChange: pendingChange || status === 'uploading',
+        },
+        'paused',
+        pausedReason,
+      );
+    }
     this.#running.abort();
     this.#running = new AbortController();
   }
@@ -129,20 +132,52 @@ export class EditedObject {
     await this.#tasks;
   }
 
+  /** Whether the local file may hold something else than the object. One that is gone does not: nothing is lost with it. */
   async hasChanged(): Promise<boolean> {
-    return await hasChanged(this.#record.localPath, this.#record.synced);
+    const { localPath, synced } = this.#record;
+    const now = await lookPatiently(localPath, this.services.watchPace);
+    if (!now || isSameLook(now, synced)) return false;
+    if (!synced?.sha256 || synced.size !== now.size) return true;
+    const content = await readContent(localPath).catch(() => undefined);
+    if (content?.sha256 !== synced.sha256) return true;
+    if (this.#record.synced === synced) this.#record = { ...this.#record, synced: content };
+    return false;
+  }
+
+  /** Reads the local file before anybody changes it. Then only another content counts: programs also touch what they show. */
+  async learnContent(): Promise<void> {
+    const { localPath, synced } = this.#record;
+    const content = await readContent(localPath).catch(() => undefined);
+    const isUntouched = content?.size === synced?.size && content?.mtimeMs === synced?.mtimeMs;
+    if (content && isUntouched && isSameLook(await lookAt(localPath), content)) {
+      this.note({ synced: content }, 'changed');
+    }
   }
 
   async isThere(): Promise<boolean> {
-    return (await lookAt(this.#record.localPath)) !== undefined;
+    return (await lookPatiently(this.#record.localPath, this.services.watchPace)) !== undefined;
+  }
+
+  /** Whether the local file is not there, and no program can bring it back. */
+  async isGone(): Promise<boolean> {
+    return !(await this.isThere()) && takeAway(this.#record.localPath, undefined);
+  }
+
+  /** Lets no program save in the local file any more. Answers false when it holds something that is not in the bucket. */
+  async takeAway(): Promise<boolean> {
+    const { localPath } = this.#record;
+    const look = await lookAt(localPath);
+    return !(await this.hasChanged()) && takeAway(localPath, look);
   }
 
   /** Notices every save of the local file from now on, and since it was in step. */
   watch(): void {
-    this.#watch ??= new FileWatch(this.#record.localPath, this.#record.synced, {
+    const listener = {
       onSaved: () => void this.enqueue(() => this.#onSaved(this)),
       onGone: () => this.fail(fileIsGone),
-    });
+    };
+    const { localPath, synced } = this.#record;
+    this.#watch ??= new FileWatch(localPath, synced, listener, this.services.watchPace);
   }
 
   unwatch(): void {

@@ -125,6 +125,15 @@ test('a save without a network says so, and goes on by itself', async () => {
   expect(await edits.now()).not.toHaveProperty('waiting');
 });
 
+test('a save goes on by itself after a server that has not answered for a while', async () => {
+  using edits = new TestEdits(aws.credentials);
+  await put('list.md', 'first');
+  const { localPath } = await edits.open('list.md');
+  aws.fault('HeadObject', { times: 3, status: 503, code: 'SlowDown' });
+  writeFileSync(localPath, 'second');
+  await expect.poll(() => edits.told, patience).toEqual(['started', 'uploading', 'uploaded']);
+});
+
 test('a failed save is sent again by its session only, which minds what others have written', async () => {
   using edits = new TestEdits(aws.credentials);
   await put('list.md', 'first');

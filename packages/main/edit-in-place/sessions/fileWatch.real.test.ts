@@ -1,9 +1,9 @@
 import { execFileSync, spawnSync } from 'node:child_process';
 import { appendFileSync, copyFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { type TestContext, test } from 'vitest';
+import { type TestContext, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
-import { FileWatch, lookAt } from './fileWatch.ts';
+import { FileWatch, lookAt, lookPatiently } from './fileWatch.ts';
 
 const patience = { timeout: 15_000 };
 
@@ -12,10 +12,8 @@ async function watchFile({ onTestFinished }: Pick<TestContext, 'onTestFinished'>
   const path = join(temporaryFolder(), 'notes.txt');
   writeFileSync(path, 'first');
   const told: string[] = [];
-  const watch = new FileWatch(path, await lookAt(path), {
-    onSaved: () => told.push('saved'),
-    onGone: () => told.push('gone'),
-  });
+  const listener = { onSaved: () => told.push('saved'), onGone: () => told.push('gone') };
+  const watch = new FileWatch(path, await lookAt(path), listener);
   onTestFinished(() => watch.close());
   return { path, told };
 }
@@ -80,4 +78,31 @@ test.concurrent('a file that is deleted is gone, and can come back', async (cont
   await expect.poll(() => told, patience).toEqual(['gone']);
   writeFileSync(path, 'back');
   await expect.poll(() => told, patience).toEqual(['gone', 'saved']);
+});
+
+test.concurrent('a file that is away while its program saves it is waited for', async ({ expect }) => {
+  const path = join(temporaryFolder(), 'notes.txt');
+  const looking = lookPatiently(path);
+  expect(await lookAt(path)).toBeUndefined();
+  writeFileSync(path, 'back');
+  expect(await looking).toMatchObject({ size: 4 });
+});
+
+test('a file that was being written when the computer went to sleep is not taken for a saved one', async (context) => {
+  const { expect, onTestFinished } = context;
+  vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { path, told } = await watchFile(context);
+  /** Lets time pass until the next look, and waits for that. */
+  const pass = async (time: number) => {
+    vi.advanceTimersByTime(time);
+    while (vi.getTimerCount() === 0) await new Promise(setImmediate);
+  };
+  await pass(0);
+  appendFileSync(path, ' half');
+  await pass(500);
+  await pass(3_600_000);
+  expect(told).toEqual([]);
+  for (let time = 0; time < 1000; time += 200) await pass(200);
+  expect(told).toEqual(['saved']);
 });

@@ -1,4 +1,7 @@
 import { lstat } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { FileContent } from '@corvane/bridge/edit-in-place/editSession.ts';
 
 /** In milliseconds. */
 const interval = 500;
@@ -7,25 +10,34 @@ const intervalWhileChanging = 200;
 const quiet = 1000;
 /** Editors that save by way of another file leave a gap; after this time the file is gone. */
 const longestGap = 2000;
+/** Longer than that between two looks, the computer has slept, or nearly so. */
+const longestPause = 10_000;
 
 /** What a file looks like without reading it: every way of saving changes that. */
-export interface FileLook {
-  size: number;
-  mtimeMs: number;
-}
+export type FileLook = Omit<FileContent, 'sha256'>;
 
 /** Nothing when there is no file. A link is looked at itself. */
 export async function lookAt(path: string): Promise<FileLook | undefined> {
   try {
-    const { size, mtimeMs } = await lstat(path);
-    return { size, mtimeMs };
+    const { size, mtimeMs, ctimeMs } = await lstat(path);
+    return { size, mtimeMs, ctimeMs };
   } catch {
     return undefined;
   }
 }
 
+/** The same, but nothing only when the file stays away: its program may just be saving it. */
+export async function lookPatiently(path: string, pace = 1): Promise<FileLook | undefined> {
+  for (let left = longestGap / intervalWhileChanging; ; left--) {
+    const now = await lookAt(path);
+    if (now || left === 0 || !(await lookAt(dirname(path)))) return now;
+    await sleep(intervalWhileChanging * pace);
+  }
+}
+
 export function isSameLook(one: FileLook | undefined, other: FileLook | undefined): boolean {
-  return one?.size === other?.size && one?.mtimeMs === other?.mtimeMs;
+  const fields = ['size', 'mtimeMs', 'ctimeMs'] as const;
+  return fields.every((field) => one?.[field] === other?.[field]);
 }
 
 export interface FileWatchListener {
@@ -41,17 +53,23 @@ export interface FileWatchListener {
 export class FileWatch {
   readonly #path: string;
   readonly #listener: FileWatchListener;
+  readonly #pace: number;
   /** As the listener knows it. */
   #known: FileLook | undefined;
   #last: FileLook | undefined;
-  /** Since when it has looked like that, by `performance.now()`. */
+  /** Since when it has looked like that, by `performance.now()`, as the next one. */
   #since = performance.now();
+  #lastLook = this.#since;
   #timer: NodeJS.Timeout | undefined;
   #isClosed = false;
 
-  /** `known` is what the file was like when nothing was to be done: what was saved since is told. */
-  constructor(path: string, known: FileLook | undefined, listener: FileWatchListener) {
+  /**
+   * `known` is what the file was like when nothing was to be done: what was saved since is told. All waiting takes `pace` times
+   * as long as usual.
+   */
+  constructor(path: string, known: FileLook | undefined, listener: FileWatchListener, pace = 1) {
     this.#path = path;
+    this.#pace = pace;
     this.#known = known;
     this.#last = known;
     this.#listener = listener;
@@ -64,18 +82,21 @@ export class FileWatch {
   }
 
   #schedule(pause: number): void {
-    if (!this.#isClosed) this.#timer = setTimeout(() => void this.#look(), pause).unref();
+    if (!this.#isClosed) this.#timer = setTimeout(() => void this.#look(), pause * this.#pace).unref();
   }
 
   async #look(): Promise<void> {
     const now = await lookAt(this.#path);
     if (this.#isClosed) return;
-    if (!isSameLook(now, this.#last)) {
+    const time = performance.now();
+    // Whoever was writing before goes on now, too.
+    const hasSlept = time - this.#lastLook > longestPause * this.#pace;
+    this.#lastLook = time;
+    if (hasSlept || !isSameLook(now, this.#last)) {
       this.#last = now;
-      this.#since = performance.now();
+      this.#since = time;
     }
-    const rests = performance.now() - this.#since;
-    if (!isSameLook(now, this.#known) && rests >= (now ? quiet : longestGap)) {
+    if (!isSameLook(now, this.#known) && time - this.#since >= (now ? quiet : longestGap) * this.#pace) {
       this.#known = now;
       if (now) this.#listener.onSaved();
       else this.#listener.onGone();

@@ -8,6 +8,7 @@ import { refuse } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
 import type { BackgroundWork } from '../../connections/index.ts';
 import { isFilled, isKey } from '../../inputs.ts';
+import { messageOf } from '../../messageOf.ts';
 import type { EditServices } from './editServices.ts';
 import { EditSessions } from './editSessions.ts';
 
@@ -20,7 +21,9 @@ export function registerEditInPlace(
   { work, ...services }: EditServices & { work: Pick<BackgroundWork, 'register'> },
 ): void {
   const sessions = new EditSessions(services);
-  void sessions.sweep();
+  sessions
+    .sweep()
+    .catch((error) => console.warn('[editInPlace] Old folders are still there:', messageOf(error)));
   work.register({
     name: 'editInPlace',
     stop: () => sessions.pauseAll(),

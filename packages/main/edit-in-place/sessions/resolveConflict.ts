@@ -1,3 +1,4 @@
+import { lstatSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import type { EditConflictChoice, EditReply } from '@corvane/bridge/edit-in-place/requests.ts';
@@ -9,17 +10,30 @@ import { headObject, type ObjectHead } from '../../objects/index.ts';
 import { renamePatiently } from '../../transfers/index.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { type EditedObject, foreignSignIn, sessionOf } from './editedObject.ts';
+import type { EditRecord } from './editRecords.ts';
 import { fetchObject } from './fetchObject.ts';
-import { isSameLook, lookAt } from './fileWatch.ts';
+import { readContent } from './fileContent.ts';
+import { type FileLook, isSameLook } from './fileWatch.ts';
 import { collisionSafePath, copyKeyFor, splitName } from './localNames.ts';
-import { saveEdit } from './saveEdit.ts';
+import { saveEdit, statusAfterSave } from './saveEdit.ts';
+
+/** What the user had before them when they decided about a conflict. */
+interface SeenConflict {
+  conflict: EditRecord['conflict'];
+  local: FileLook | undefined;
+}
 
 /** Does what the user has decided about an object that somebody else has changed, when all that runs for it has ended. */
-export async function resolveConflict(edit: EditedObject, choice: EditConflictChoice): Promise<EditReply> {
+export async function resolveConflict(
+  edit: EditedObject,
+  choice: EditConflictChoice,
+  seen: SeenConflict,
+): Promise<EditReply> {
   const { conflict, status } = edit.record;
   if (status !== 'conflict' || !conflict) {
     return edit.refuse('NO_CONFLICT', 'This edit session has no unresolved conflict.');
   }
+  if (conflict !== seen.conflict) return outcomeOf(edit);
   const { workbench } = edit.services;
   if (choice !== 'keep-theirs') {
     const operation = 'editInPlace:resolveConflict';
@@ -27,7 +41,7 @@ export async function resolveConflict(edit: EditedObject, choice: EditConflictCh
     if (!guard.allowed) return edit.refuse(guard.code, guard.error);
   }
   if (!edit.owner) return edit.refuse('IDENTITY_MISMATCH', foreignSignIn(edit.record));
-  if (choice === 'keep-theirs') return await keepTheirs(edit);
+  if (choice === 'keep-theirs') return await keepTheirs(edit, seen.local);
 
   edit.note({ status: 'watching', conflict: undefined }, 'changed');
   if (choice === 'overwrite') {
@@ -51,12 +65,11 @@ export function outcomeOf(edit: EditedObject): EditReply {
   return { success: true, session: sessionOf(edit.record) };
 }
 
-/** Puts the object in the place of the local file, which the user gives up as it is now. */
-async function keepTheirs(edit: EditedObject): Promise<EditReply> {
+/** Puts the object in the place of the local file that the user gives up. */
+async function keepTheirs(edit: EditedObject, givenUp: FileLook | undefined): Promise<EditReply> {
   const { localPath, fileName, bucket, key } = edit.record;
   const [stem, extension] = splitName(fileName);
   const beside = collisionSafePath(dirname(localPath), `${stem} (S3 version)${extension}`);
-  const givenUp = await lookAt(localPath);
   const client = holdClient(edit.services);
   const fail = (reason: string) =>
     edit.refuse('DOWNLOAD_FAILED', `Couldn't fetch the remote version: ${reason}`);
@@ -67,7 +80,9 @@ async function keepTheirs(edit: EditedObject): Promise<EditReply> {
   } catch (error) {
     return fail(isMissing(error) ? 'the object was deleted.' : messageOf(error));
   }
-  if (!isSameLook(await lookAt(localPath), givenUp)) {
+  // From here on, a program may save at any moment.
+  const synced = await readContent(beside);
+  if (!isSameLook(lstatSync(localPath, { throwIfNoEntry: false }), givenUp)) {
     await rm(beside, { force: true });
     return fail('the local file was saved again meanwhile.');
   }
@@ -78,10 +93,14 @@ async function keepTheirs(edit: EditedObject): Promise<EditReply> {
     const text = `Couldn't replace ${fileName} because another app has it open. S3's version was saved next to it as ${basename(beside)} (${beside}). Close the file in the other app, then choose Keep theirs again.`;
     return edit.refuse('FILE_LOCKED', text);
   }
-  const synced = await lookAt(localPath);
   edit.note(
     {
-      ...{ status: 'watching', etag: bareETag(head.ETag), versionId: head.VersionId, size: synced?.size },
+      ...{
+        status: statusAfterSave(edit),
+        etag: bareETag(head.ETag),
+        versionId: head.VersionId,
+        size: synced.size,
+      },
       ...{ synced, conflict: undefined, inFlight: undefined, expectAbsent: undefined },
       ...{ pendingChange: false, lastError: undefined },
     },

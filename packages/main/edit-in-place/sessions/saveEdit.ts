@@ -1,3 +1,4 @@
+import { dirname } from 'node:path';
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { FileContent } from '@corvane/bridge/edit-in-place/editSession.ts';
@@ -8,7 +9,8 @@ import { lastingClient, uninterrupted } from '../../connections/index.ts';
 import { bareETag } from '../../eTags.ts';
 import { messageOf } from '../../messageOf.ts';
 import { findObject, type ObjectHead, readReplaced } from '../../objects/index.ts';
-import { SOURCE_SHA_METADATA } from '../../transfers/index.ts';
+import { defaultFreeBytes, SOURCE_SHA_METADATA } from '../../transfers/index.ts';
+import { withTransientRetry } from '../../transientRetry.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { conditionToReplace } from '../../writeOnCondition.ts';
 import type { EditedObject } from './editedObject.ts';
@@ -26,6 +28,9 @@ const operations = {
   overwrite: 'editInPlace:overwrite',
   'save-copy': 'editInPlace:saveCopy',
 };
+
+/** In bytes. */
+const leastSpace = 64 * 1024;
 
 /** So often a save is tried when something comes in between. */
 const mostTries = 3;
@@ -65,12 +70,15 @@ async function trySaving(
   const guard = workbench.profiles.check(activeProfile(workbench), 'editInPlace:upload', edit.address);
   if (!guard.allowed) throw codedError('NotSent', guard.error);
   const content = await readContent(edit.record.localPath);
+  await checkSpace(dirname(edit.record.localPath));
   const client = lastingClient(services, {
     signal,
     onWaiting: (waiting) => edit.note({ waiting }, 'changed'),
   });
   const { bucket, key } = edit.record;
-  const found = await findObject(client, bucket, key).catch((error) => {
+  // The connections of a computer that has slept are dead.
+  const patience = { maxAttempts: mostTries, signal };
+  const found = await withTransientRetry(() => findObject(client, bucket, key), patience).catch((error) => {
     throw codedError('NotSent', `Couldn't check the object before uploading: ${messageOf(error)}`);
   });
   if (found && isOwnSave(found, edit.record.inFlight)) {
@@ -84,12 +92,25 @@ async function trySaving(
       edit.note({ status, pendingChange: false }, 'uploaded', isOfNow ? undefined : message);
       return undefined;
     }
+  } else if (found && order.replaces === undefined && isUndone(edit, content)) {
+    edit.note(
+      { status: statusAfterSave(edit), pendingChange: false, lastError: undefined, inFlight: undefined },
+      'changed',
+    );
+    return undefined;
   } else if (!isExpected(edit, found, order)) {
     audit(edit, order, 'blocked', 'Not uploaded: the object changed on S3 (conflict).');
     enterConflict(edit, found);
     return undefined;
   }
   return await send(edit, order, { client, owner, found, content, signal });
+}
+
+/** A full disk cuts off what a program saves there, which must not replace the whole text in the bucket. */
+async function checkSpace(folder: string): Promise<void> {
+  if (((await defaultFreeBytes(folder)) ?? leastSpace) >= leastSpace) return;
+  const text = `The disk with ${folder} is full, and the last save may be cut off. Free some space there, then save again.`;
+  throw codedError('NotSent', text);
 }
 
 interface Sending {
@@ -112,6 +133,8 @@ async function send(
     found && (await readReplaced(() => client, { bucketName, key: s3Key }, { found, mayLoseTags: true }));
   const preserve = replaced?.preserve ?? record.preserve ?? {};
   const notes = replaced ? notesOn(replaced) : record.notes;
+  // Who may not read the access rights goes on without: a look at them that was ended does not fail.
+  signal.throwIfAborted();
   edit.note(
     { status: 'uploading', pendingChange: false, lastError: undefined, inFlight: content, preserve, notes },
     'uploading',
@@ -167,7 +190,7 @@ function afterFailure(edit: EditedObject, order: SaveOrder, result: UploadResult
 }
 
 /** Who has paused it meanwhile, or has only asked for this one save, is not overruled. */
-function statusAfterSave({ record, isWatched }: EditedObject): 'paused' | 'watching' {
+export function statusAfterSave({ record, isWatched }: EditedObject): 'paused' | 'watching' {
   return record.status === 'paused' || !isWatched ? 'paused' : 'watching';
 }
 
@@ -190,6 +213,11 @@ function adoptSave(edit: EditedObject, { ETag, VersionId }: ObjectHead): void {
     },
     'changed',
   );
+}
+
+/** Whether the user has gone back to what was there before a save that did not arrive. */
+function isUndone({ record: { synced, expectAbsent } }: EditedObject, { sha256 }: FileContent): boolean {
+  return !expectAbsent && synced?.sha256 === sha256;
 }
 
 function isExpected(

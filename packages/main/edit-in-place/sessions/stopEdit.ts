@@ -29,10 +29,9 @@ export async function endWork(
   }
   await edit.settled();
   // Somebody may have saved until this moment, also while nobody watched.
-  if (!edit.isPending && (await edit.hasChanged())) edit.note({ pendingChange: true }, 'changed');
-  if (edit.isPending) return edit.refuse('PENDING_CHANGES', refusal.pending);
-  edit.unwatch();
-  return undefined;
+  if (!edit.isPending && (await edit.takeAway())) return undefined;
+  if (!edit.isPending) edit.note({ pendingChange: true }, 'changed');
+  return edit.refuse('PENDING_CHANGES', refusal.pending);
 }
 
 async function uploadFirst(edit: EditedObject): Promise<Refusal | undefined> {

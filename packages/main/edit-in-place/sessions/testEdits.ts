@@ -15,7 +15,7 @@ import { registerEditInPlace } from './registerEditInPlace.ts';
 
 type Keys = ConstructorParameters<typeof TestSession>[0];
 
-/** For tests: a program that edits objects of the bucket "photos" in place. */
+/** For tests: a program that edits objects of the bucket "photos" in place, and notices saves soon. */
 export class TestEdits extends TestSession {
   readonly home: string;
   readonly #isHomeKept: boolean;
@@ -43,7 +43,7 @@ export class TestEdits extends TestSession {
     this.workbench = createWorkbench(shell, () => 'work');
     const services = { ...this, shell, getMainWindow: () => this.window as unknown as ShellWindow };
     this.transfers = testTransfers(services, keys);
-    registerEditInPlace(this.registry, { ...services, transfers: this.transfers });
+    registerEditInPlace(this.registry, { ...services, transfers: this.transfers, watchPace: 0.1 });
   }
 
   /** Opens an object, and answers its session. */

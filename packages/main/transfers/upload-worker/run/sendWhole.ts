@@ -1,6 +1,6 @@
 import { hash } from 'node:crypto';
 import type { S3Client } from '@aws-sdk/client-s3';
-import { RefusedConditions, writeOnCondition } from '../../../writeOnCondition.ts';
+import { checkCondition, RefusedConditions, writeOnCondition } from '../../../writeOnCondition.ts';
 import {
   COMPLETION_TOKEN_METADATA,
   MultipartSourceChangedError,
@@ -52,13 +52,15 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
     },
   };
   const objectPlace = { client, bucketName: task.bucketName, key: task.s3Key };
+  const condition = conditionalWriteParams(task);
   try {
     if (task.looksFirst) await checkFreeDirectly(objectPlace, signal);
+    // Servers other than AWS may overlook a condition, and hours can lie between two tries.
+    else if (task.editInPlace && client.config.isCustomEndpoint) await checkCondition(objectPlace, condition);
     return await writeOnCondition(
       objectPlace,
-      conditionalWriteParams(task),
-      (condition) =>
-        putSmallObject(client, { ...input, ...condition }, sourceSha256, signal, task.bandwidthLimitBps),
+      condition,
+      (asked) => putSmallObject(client, { ...input, ...asked }, sourceSha256, signal, task.bandwidthLimitBps),
       refusedConditions,
     );
   } catch (error) {
