@@ -8,6 +8,6 @@ export type Entry = { path: string } & (
   | { wrote: string }
   /** One text, or all that was in the file so far. Noted before, too. */
   | { gaveUp: string | true }
-  /** They have not lost it after all. */
-  | { keeps: string | true }
+  /** A text that they have not lost after all. */
+  | { keeps: string }
 );

@@ -49,8 +49,7 @@ function lastText(entries: readonly Entry[]): string | undefined {
     // With the whole file, also what is still being written to it.
     else if ('gaveUp' in entry)
       for (const id of entry.gaveUp === true ? begun : [entry.gaveUp]) givenUp.add(id);
-    else if ('keeps' in entry)
-      for (const id of entry.keeps === true ? begun : [entry.keeps]) givenUp.delete(id);
+    else if ('keeps' in entry) givenUp.delete(entry.keeps);
   }
   return text && givenUp.has(text) ? undefined : text;
 }

@@ -14,19 +14,9 @@ const trials = seeds.flatMap((seed) => [
   ['while the program is killed', seed, { run: runKilledTrial, length: 3 }] as const,
 ]);
 
-test.each(trials)('no text is lost that is edited in place %s (%i)', async (name, seed, { run, length }) => {
+test.each(trials)('no text is lost that is edited in place %s (%i)', async (_, seed, { run, length }) => {
   const log: string[] = [];
-  const begun = performance.now();
-  const options = {
-    seed,
-    length: Number(EDIT_TRIAL_LENGTH ?? length),
-    log: (text: string) => void log.push(`${Math.round(performance.now() - begun)} ${text}`),
-  };
-  const faults = await run(aws, options);
-  if (process.env.ZZ)
-    (await import('node:fs')).writeFileSync(
-      `${process.env.ZZ}/${seed}${name.slice(0, 2)}.log`,
-      [...log, ...faults].join('\n'),
-    );
+  const options = { seed, length: Number(EDIT_TRIAL_LENGTH ?? length) };
+  const faults = await run(aws, { ...options, log: (text) => void log.push(text) });
   expect(faults, log.join('\n')).toEqual([]);
 });
