@@ -100,9 +100,9 @@ const longestSettling = 60_000;
 async function settle(writer: Writer) {
   const end = performance.now() + longestSettling;
   const isAtRest = ({ status, pendingChange, localPath, synced }: EditSession) =>
-    status === 'watching' &&
-    !pendingChange &&
-    (!existsSync(localPath) || synced?.sha256 === hash('sha256', readFileSync(localPath)));
+    // An editor was killed while it saved.
+    !existsSync(localPath) ||
+    (status === 'watching' && !pendingChange && synced?.sha256 === hash('sha256', readFileSync(localPath)));
   for (const index of [1, 0]) {
     writer.signIn(index);
     for (;;) {

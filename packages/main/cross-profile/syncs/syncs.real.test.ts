@@ -143,19 +143,21 @@ test('leaves alone what changes after planning', async () => {
     await put('photos', 'a/appearing');
   };
   aws.fault({ operation: 'ListObjectsV2', bucket: 'backup' }, { after: 1, times: 1, meanwhile });
-  expect(await program.run(id)).toMatchObject({
+  const { warnings = [], ...job } = await program.run(id);
+  expect(job).toMatchObject({
     status: 'completed-with-errors',
     copiedObjects: 1,
     deletedObjects: 0,
     failedObjects: 2,
-    warnings: [
-      expect.stringContaining('Fast comparison'),
-      'Left new as it is, because it changed after planning.',
-      'Left other as it is, because it changed after planning.',
-      'Skipped deleting appearing because it appeared in the source after planning.',
-      'Skipped deleting changed because the destination changed after planning.',
-    ],
   });
+  // Objects are looked at side by side.
+  expect(warnings.toSorted()).toEqual([
+    expect.stringContaining('Fast comparison'),
+    'Left new as it is, because it changed after planning.',
+    'Left other as it is, because it changed after planning.',
+    'Skipped deleting appearing because it appeared in the source after planning.',
+    'Skipped deleting changed because the destination changed after planning.',
+  ]);
   for (const key of ['new', 'other', 'changed']) expect(await read(key)).toBe('mine');
   expect(await read('appearing')).toBe('old');
 });
