@@ -1,5 +1,5 @@
 import type { Locator, Page } from 'playwright-core';
-import { inThousands } from '../../packages/main/inThousands.ts';
+import { inThousands } from '../../packages/main/text/inThousands.ts';
 import { launchApp, type RunningApp } from '../support/launchApp.ts';
 import { openBucket, signInToServer } from '../support/signInToServer.ts';
 import { formatTime, printLoad } from './figures.ts';

@@ -6,7 +6,7 @@ import {
 } from '@aws-sdk/client-s3';
 import type { CrossProfileTransferRequest } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { Page } from 'playwright-core';
-import { inLanes } from '../../packages/main/inLanes.ts';
+import { inLanes } from '../../packages/main/async/inLanes.ts';
 import type { ServerAddress } from '../aws/environment.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { openBucket, signInToServer } from '../support/signInToServer.ts';

@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { HeadObjectCommand, S3Client } from '@aws-sdk/client-s3';
-import { inThousands } from '../../packages/main/inThousands.ts';
+import { inThousands } from '../../packages/main/text/inThousands.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { signInToServer } from '../support/signInToServer.ts';
 import { programClient } from './clients/program.ts';

@@ -1,5 +1,5 @@
 import { ListObjectVersionsCommand, type ListObjectVersionsCommandOutput } from '@aws-sdk/client-s3';
-import { inThousands } from '../../packages/main/inThousands.ts';
+import { inThousands } from '../../packages/main/text/inThousands.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { signInToServer } from '../support/signInToServer.ts';
 import { createSdkClient } from './createSdkClient.ts';

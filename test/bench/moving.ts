@@ -6,8 +6,8 @@ import {
   ListObjectsV2Command,
 } from '@aws-sdk/client-s3';
 import type { Page } from 'playwright-core';
-import { inLanes } from '../../packages/main/inLanes.ts';
-import { inThousands } from '../../packages/main/inThousands.ts';
+import { inLanes } from '../../packages/main/async/inLanes.ts';
+import { inThousands } from '../../packages/main/text/inThousands.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { signInToServer } from '../support/signInToServer.ts';
 import { createSdkClient } from './createSdkClient.ts';

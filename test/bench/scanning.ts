@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { openSyncStore } from '../../packages/main/folder-sync/store/syncStore.ts';
-import { inThousands } from '../../packages/main/inThousands.ts';
+import { inThousands } from '../../packages/main/text/inThousands.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { signInToServer } from '../support/signInToServer.ts';
 import { rcloneEnvironment, timeOf } from './clients/commands.ts';

@@ -1,7 +1,7 @@
 import { mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { inThousands } from '../../packages/main/inThousands.ts';
+import { inThousands } from '../../packages/main/text/inThousands.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { signInToServer } from '../support/signInToServer.ts';
 import { rcloneEnvironment, timeOf } from './clients/commands.ts';

@@ -1,5 +1,5 @@
 import { GetObjectTaggingCommand, PutObjectTaggingCommand } from '@aws-sdk/client-s3';
-import { inLanes } from '../../packages/main/inLanes.ts';
+import { inLanes } from '../../packages/main/async/inLanes.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { signInToServer } from '../support/signInToServer.ts';
 import { createSdkClient } from './createSdkClient.ts';

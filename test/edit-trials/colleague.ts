@@ -8,7 +8,7 @@ import {
   PutObjectTaggingCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { hasCode } from '../../packages/main/awsErrors.ts';
+import { hasCode } from '../../packages/main/errors/awsErrors.ts';
 import { contentOf } from '../sync-trials/contents.ts';
 import type { Lots } from '../sync-trials/lots.ts';
 import { objectKeys } from './writer.ts';

@@ -1,5 +1,5 @@
 import { GetObjectCommand, ListObjectVersionsCommand, type S3Client } from '@aws-sdk/client-s3';
-import { bareETag } from '../../packages/main/eTags.ts';
+import { bareETag } from '../../packages/main/s3/eTags.ts';
 import { idOf, startOf } from '../sync-trials/contents.ts';
 import type { Colleague } from './colleague.ts';
 

@@ -12,7 +12,7 @@ import {
 } from '@aws-sdk/client-s3';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { inLanes } from '../../packages/main/inLanes.ts';
+import { inLanes } from '../../packages/main/async/inLanes.ts';
 import { type AccessKey, startLocalAws } from '../aws/index.ts';
 import { approveCosts } from '../support/approveCosts.ts';
 import { withKeyring } from '../support/keyring.ts';

@@ -9,7 +9,7 @@ import {
 } from '@aws-sdk/client-s3';
 import type { Page } from 'playwright-core';
 import { expect, it, vi } from 'vitest';
-import { inLanes } from '../../packages/main/inLanes.ts';
+import { inLanes } from '../../packages/main/async/inLanes.ts';
 import { type AwsRequest, type LocalAws, startLocalAws } from '../aws/index.ts';
 import { type BenchServer, startBenchServer } from '../bench/s3Server.ts';
 import { approveCosts } from '../support/approveCosts.ts';

@@ -6,7 +6,7 @@ import {
 } from '@aws-sdk/client-s3';
 import type { BulkReply } from '@corvane/bridge/bucket-settings/bulk.ts';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import { inLanes } from '../../packages/main/inLanes.ts';
+import { inLanes } from '../../packages/main/async/inLanes.ts';
 import { type Fault, type LocalAws, type Match, startLocalAws } from '../aws/index.ts';
 import { launchApp } from '../support/launchApp.ts';
 

@@ -11,7 +11,7 @@ import {
 } from '@aws-sdk/client-s3';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { inLanes } from '../../packages/main/inLanes.ts';
+import { inLanes } from '../../packages/main/async/inLanes.ts';
 import { startLocalAws } from '../aws/index.ts';
 import { approveCosts } from '../support/approveCosts.ts';
 import { launchApp, type RunningApp } from '../support/launchApp.ts';

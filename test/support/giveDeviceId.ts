@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { readHardwareId } from '../../packages/main/sign-in/machine-id/readHardwareId.ts';
-import { storesIn } from '../../packages/main/testStores.ts';
+import { storesIn } from '../../packages/main/testing/testStores.ts';
 
 /** Lets a program that has not started yet take this computer for one of its own. */
 export async function giveDeviceId(userDataDir: string): Promise<void> {

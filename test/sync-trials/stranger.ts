@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { DeleteObjectCommand, GetObjectCommand, PutObjectCommand, type S3Client } from '@aws-sdk/client-s3';
-import { hasCode } from '../../packages/main/awsErrors.ts';
+import { hasCode } from '../../packages/main/errors/awsErrors.ts';
 import { names } from './busyUser.ts';
 import { contentOf, startOf } from './contents.ts';
 import type { Journal } from './journal.ts';

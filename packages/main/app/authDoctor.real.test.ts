@@ -12,8 +12,8 @@ import { answerCliLogin, standInResources } from '../../../test/support/awsCliSt
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
 import { temporaryFolder } from '../../../test/support/temporaryFolder.ts';
 import { SessionOperationBarrier } from '../connections/index.ts';
-import { clientOf } from '../testClient.ts';
-import { storesIn, TestKeyring } from '../testStores.ts';
+import { clientOf } from '../testing/testClient.ts';
+import { storesIn, TestKeyring } from '../testing/testStores.ts';
 import { browserSignInFeatures, connectionFeatures, createConnections } from './connections.ts';
 import type { Program } from './program.ts';
 

@@ -2,6 +2,7 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import type { Shell } from '@corvane/shell';
 import { findSystemProxy } from '@corvane/shell/system/systemProxy.ts';
+import { onWakeUp } from '../async/onWakeUp.ts';
 import { AwsCli } from '../code-runner/index.ts';
 import {
   AccountClients,
@@ -20,7 +21,6 @@ import {
   type SessionOperationBarrier,
   type SignIn,
 } from '../connections/index.ts';
-import { onWakeUp } from '../onWakeUp.ts';
 import { resourcesFolder } from '../resourcesFolder.ts';
 import {
   AccountService,

@@ -1,7 +1,7 @@
 import { crossProfileSyncEvents } from '@corvane/bridge/cross-profile/syncs.ts';
 import { crossProfileTransferEvents } from '@corvane/bridge/cross-profile/transfers.ts';
-import { push } from '../bridge.ts';
 import { CrossProfileSyncService, CrossProfileTransferService } from '../cross-profile/index.ts';
+import { push } from '../requests/bridge.ts';
 import { createSavedProfileGuard } from '../workbench/index.ts';
 import type { Program } from './program.ts';
 

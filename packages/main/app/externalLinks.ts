@@ -1,7 +1,7 @@
 import type { Done } from '@corvane/bridge/failure.ts';
 import type { Shell } from '@corvane/shell';
-import { answer } from '../answer.ts';
-import { isWebsiteUrl } from '../websiteUrl.ts';
+import { answer } from '../requests/answer.ts';
+import { isWebsiteUrl } from '../s3/websiteUrl.ts';
 
 /**
  * The address in its normal form when it may be opened outside the program: web pages over https, mail, servers on this

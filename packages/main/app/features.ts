@@ -1,6 +1,5 @@
 import { programRequests } from '@corvane/bridge/app/requests.ts';
 import type { Shell } from '@corvane/shell';
-import { registerHandlers } from '../bridge.ts';
 import { registerBucketSettings } from '../bucket-settings/index.ts';
 import { fixPath } from '../code-runner/index.ts';
 import {
@@ -20,6 +19,7 @@ import { registerHistory } from '../history/index.ts';
 import { registerLambda } from '../lambda/index.ts';
 import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from '../objects/index.ts';
 import { registerPermissions } from '../permissions/index.ts';
+import { registerHandlers } from '../requests/bridge.ts';
 import { createTransfers, registerTransfers, TransferJournal } from '../transfers/index.ts';
 import { registerTwoPanes } from '../two-panes/index.ts';
 import {

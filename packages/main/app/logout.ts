@@ -1,7 +1,7 @@
 import { connectionRequests } from '@corvane/bridge/connections/requests.ts';
 import { accountEvents, accountRequests } from '@corvane/bridge/sign-in/account.ts';
-import { push, registerHandler } from '../bridge.ts';
 import { createSessionLogout } from '../connections/index.ts';
+import { push, registerHandler } from '../requests/bridge.ts';
 import type { Program } from './program.ts';
 
 /** Answers the requests that end the session, and the one that asks how the account stands. */

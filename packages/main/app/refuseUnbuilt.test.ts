@@ -3,7 +3,7 @@ import { appRequests } from '@corvane/bridge/app/requests.ts';
 import type { RequestEvent } from '@corvane/shell';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { expect, it } from 'vitest';
-import { registerHandler } from '../bridge.ts';
+import { registerHandler } from '../requests/bridge.ts';
 import { refuseUnbuilt } from './refuseUnbuilt.ts';
 
 it('leaves no request without an answer, and those that have one as they are', async () => {

@@ -1,5 +1,6 @@
 import type { ContentHeaders } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
-import type { ContentDescription, ObjectHead } from '../objects/index.ts';
+import type { ContentDescription } from '../s3/copying/copyTask.ts';
+import type { ObjectHead } from '../s3/findObject.ts';
 
 /** The headers that an object is served with, as the window knows them. */
 export function contentHeadersOf(found: ObjectHead): ContentHeaders {

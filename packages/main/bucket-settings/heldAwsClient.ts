@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { codedError } from '../codedError.ts';
 import { holdClient, type SignedIn } from '../connections/index.ts';
+import { codedError } from '../errors/codedError.ts';
 
 /**
  * Hands out the client as `holdClient` does, for what only AWS has: other servers overlook what such a request asks for,

@@ -1,4 +1,4 @@
-import { isRecord } from '../isRecord.ts';
+import { isRecord } from '../requests/isRecord.ts';
 
 /**
  * The form in which equal settings are equal as JSON: dates as ISO text, members in order, those without a value left out.

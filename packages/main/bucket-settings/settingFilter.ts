@@ -1,6 +1,6 @@
 import type { Tag as S3Tag } from '@aws-sdk/client-s3';
 import type { SettingFilter } from '@corvane/bridge/bucket-settings/settingFilter.ts';
-import { hasOnly, isKey, isListOf, isText, requireInput } from '../inputs.ts';
+import { hasOnly, isKey, isListOf, isText, requireInput } from '../requests/inputs.ts';
 import { fromS3Tag, toS3Tag } from './tags/s3Tag.ts';
 
 /** The form of a filter that settings of S3 share. */

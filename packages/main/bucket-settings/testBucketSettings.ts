@@ -1,7 +1,7 @@
 import { groups } from '@corvane/bridge/api.ts';
 import { bucketSettingsRequests } from '@corvane/bridge/bucket-settings/requests.ts';
-import { clientOf } from '../testClient.ts';
-import { TestSession } from '../testSession.ts';
+import { clientOf } from '../testing/testClient.ts';
+import { TestSession } from '../testing/testSession.ts';
 import type { RestoreNews } from '../transfers/index.ts';
 import { registerBucketSettings } from './registerBucketSettings.ts';
 

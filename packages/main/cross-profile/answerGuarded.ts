@@ -1,5 +1,5 @@
 import type { SavedProfileRefusal } from '@corvane/bridge/cross-profile/transfers.ts';
-import { failureOf } from '../answer.ts';
+import { failureOf } from '../requests/answer.ts';
 
 /** The reply with what `work` answers, or with why it failed, and the profile that is read-only where that is the reason. */
 export async function answerGuarded<Result extends object>(

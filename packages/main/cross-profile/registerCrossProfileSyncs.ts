@@ -1,8 +1,8 @@
 import { crossProfileSyncRequests } from '@corvane/bridge/cross-profile/syncs.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded } from '../answer.ts';
-import { registerHandlers } from '../bridge.ts';
 import type { BackgroundWork } from '../connections/index.ts';
+import { answerCoded } from '../requests/answer.ts';
+import { registerHandlers } from '../requests/bridge.ts';
 import { answerGuarded } from './answerGuarded.ts';
 import type { CrossProfileSyncService } from './syncs/crossProfileSyncService.ts';
 

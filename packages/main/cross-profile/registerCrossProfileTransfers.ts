@@ -1,8 +1,8 @@
 import { crossProfileTransferRequests } from '@corvane/bridge/cross-profile/transfers.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answer, answerCoded } from '../answer.ts';
-import { registerHandlers } from '../bridge.ts';
 import type { BackgroundWork } from '../connections/index.ts';
+import { answer, answerCoded } from '../requests/answer.ts';
+import { registerHandlers } from '../requests/bridge.ts';
 import { answerGuarded } from './answerGuarded.ts';
 import type { CrossProfileTransferService } from './jobs/crossProfileTransferService.ts';
 

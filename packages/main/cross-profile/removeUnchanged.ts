@@ -1,11 +1,7 @@
-import {
-  hasOwnVersion,
-  type isSuspended,
-  keepNullVersion,
-  type ObjectHead,
-  removeLookedAt,
-  withS3CopyRetry,
-} from '../objects/index.ts';
+import { withS3CopyRetry } from '../s3/copying/copyRetry.ts';
+import { removeLookedAt } from '../s3/copying/removeSource.ts';
+import type { ObjectHead } from '../s3/findObject.ts';
+import { hasOwnVersion, type isSuspended, keepNullVersion } from '../s3/versioning.ts';
 import type { Side } from './transferRun.ts';
 
 /**

@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { AccountClients } from '../connections/index.ts';
-import { partitionOf } from '../partitionOf.ts';
+import { partitionOf } from '../s3/partitionOf.ts';
 
 /** The partition of AWS, or the server, that a client speaks to: two buckets of one name are the same only there. */
 export async function storageOf({ config }: S3Client): Promise<string> {

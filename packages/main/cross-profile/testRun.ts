@@ -1,4 +1,4 @@
-import { testAccounts } from '../testAccounts.ts';
+import { testAccounts } from '../testing/testAccounts.ts';
 import { transferObject } from './object/transferObject.ts';
 import { DEFAULT_CROSS_PROFILE_TRANSFER_OPTIONS } from './request/transferOptions.ts';
 import type { TransferItem, TransferStep } from './transferItem.ts';

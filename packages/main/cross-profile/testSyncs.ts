@@ -4,9 +4,9 @@ import type {
   CrossProfileSyncRun,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import { crossProfileSyncRequests } from '@corvane/bridge/cross-profile/syncs.ts';
-import { testAccounts } from '../testAccounts.ts';
-import { clientOf } from '../testClient.ts';
-import { storesIn } from '../testStores.ts';
+import { testAccounts } from '../testing/testAccounts.ts';
+import { clientOf } from '../testing/testClient.ts';
+import { storesIn } from '../testing/testStores.ts';
 import { createSavedProfileGuard } from '../workbench/index.ts';
 import { registerCrossProfileSyncIPCHandlers } from './registerCrossProfileSyncs.ts';
 import { CrossProfileSyncService } from './syncs/crossProfileSyncService.ts';

@@ -5,9 +5,9 @@ import type {
 import { crossProfileTransferRequests } from '@corvane/bridge/cross-profile/transfers.ts';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { BackgroundWork } from '../connections/index.ts';
-import { testAccounts } from '../testAccounts.ts';
-import { clientOf } from '../testClient.ts';
-import { storesIn } from '../testStores.ts';
+import { testAccounts } from '../testing/testAccounts.ts';
+import { clientOf } from '../testing/testClient.ts';
+import { storesIn } from '../testing/testStores.ts';
 import { createSavedProfileGuard, createWorkbench } from '../workbench/index.ts';
 import {
   CrossProfileTransferService,

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { HeadObjectCommandOutput } from '@aws-sdk/client-s3';
-import { isSameETag } from '../eTags.ts';
+import { isSameETag } from '../s3/eTags.ts';
 import type { TransferRun } from './transferRun.ts';
 
 type Source = Pick<HeadObjectCommandOutput, 'ETag' | 'ContentLength' | 'LastModified'>;

@@ -3,7 +3,7 @@ import type {
   CrossProfileTransferJob,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { LastingClient, NetworkOptions } from '../connections/index.ts';
-import type { PartLimits } from '../objects/index.ts';
+import type { PartLimits } from '../s3/copying/copyParts.ts';
 import type { TransferStep } from './transferItem.ts';
 
 /** One end of a transfer, as its run reaches it. */

@@ -13,9 +13,9 @@ import { expect, test } from 'vitest';
 import { type AccessKey, startLocalAws } from '../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
 import { temporaryFolder } from '../../../test/support/temporaryFolder.ts';
-import { inLanes } from '../inLanes.ts';
-import { listPage } from '../objects/index.ts';
-import { oddNames } from '../testNames.ts';
+import { inLanes } from '../async/inLanes.ts';
+import { listPage } from '../s3/listing/listPage.ts';
+import { oddNames } from '../testing/testNames.ts';
 import { TestTransfers } from './testTransfers.ts';
 
 const ada: AccessKey = { accessKeyId: 'AKIAADA', secretAccessKey: 'ada', account: '111122223333' };

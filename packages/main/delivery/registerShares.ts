@@ -1,8 +1,8 @@
 import { shareRequests } from '@corvane/bridge/delivery/shares.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answer } from '../answer.ts';
-import { registerHandlers } from '../bridge.ts';
 import type { SignIn } from '../connections/index.ts';
+import { answer } from '../requests/answer.ts';
+import { registerHandlers } from '../requests/bridge.ts';
 import type { ShareRegistry } from './shareRegistry.ts';
 
 interface SharesOptions {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { ShareRecord } from '@corvane/bridge/delivery/shares.ts';
 import type { Shell } from '@corvane/shell';
-import { StoreFile } from '../storeFile.ts';
+import { StoreFile } from '../disk/storeFile.ts';
 
 const keptPerAccount = 500;
 const longestLabel = 120;

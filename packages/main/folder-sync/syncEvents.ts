@@ -1,6 +1,6 @@
 import type { PayloadOf } from '@corvane/bridge/declare.ts';
 import { folderSyncEvents, type GlobalSyncProgress } from '@corvane/bridge/folder-sync/events.ts';
-import { push } from '../bridge.ts';
+import { push } from '../requests/bridge.ts';
 import { isForeign, ownProfiles } from './ownProfiles.ts';
 import type { FolderSyncServices } from './services.ts';
 import type { SyncStore } from './store/syncStore.ts';

@@ -1,5 +1,5 @@
 import type { HistoryScope, Moment } from '@corvane/bridge/history/timeTravel.ts';
-import { isFilled, readIsoDate, requireInput } from '../inputs.ts';
+import { isFilled, readIsoDate, requireInput } from '../requests/inputs.ts';
 
 /** Fails unless a request names a bucket. */
 export function requireScope({ bucketName }: HistoryScope): void {

@@ -1,6 +1,6 @@
 import { historyRequests } from '@corvane/bridge/history/requests.ts';
-import { clientOf } from '../testClient.ts';
-import { TestSession } from '../testSession.ts';
+import { clientOf } from '../testing/testClient.ts';
+import { TestSession } from '../testing/testSession.ts';
 import { registerHistory } from './registerHistory.ts';
 
 /** For tests: what the window has for the history of buckets, over a session. */

@@ -2,7 +2,7 @@ import { rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../../../test/support/temporaryFolder.ts';
-import { storesIn } from '../testStores.ts';
+import { storesIn } from '../testing/testStores.ts';
 import { JobRows, type StoredJob } from './jobRows.ts';
 
 const openRows = (folder: string) =>

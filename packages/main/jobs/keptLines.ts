@@ -7,7 +7,7 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs';
-import { readLines } from '../readLines.ts';
+import { readLines } from '../disk/readLines.ts';
 
 /** How many come at once. */
 const portion = 500;

@@ -1,8 +1,8 @@
 import { functionRequests } from '@corvane/bridge/lambda/functions.ts';
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
-import { clientOf } from '../testClient.ts';
-import { TestSession } from '../testSession.ts';
+import { clientOf } from '../testing/testClient.ts';
+import { TestSession } from '../testing/testSession.ts';
 import { registerLambda } from './registerLambda.ts';
 
 const pages = [

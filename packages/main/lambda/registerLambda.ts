@@ -1,10 +1,10 @@
 import { functionRequests } from '@corvane/bridge/lambda/functions.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answer } from '../answer.ts';
-import { registerHandlers } from '../bridge.ts';
 import { type AwsServices, checkAwsRegionName, holdCredentials } from '../connections/index.ts';
-import { requireInput } from '../inputs.ts';
-import { logged } from '../loggedHandlers.ts';
+import { answer } from '../requests/answer.ts';
+import { registerHandlers } from '../requests/bridge.ts';
+import { requireInput } from '../requests/inputs.ts';
+import { logged } from '../requests/loggedHandlers.ts';
 
 const { tier4ListLambdaFunctions } = functionRequests;
 

@@ -1,7 +1,7 @@
 import { CreateBucketCommand, ListObjectsV2Command, PutObjectCommand } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
-import { lookalikes, oddNames } from '../testNames.ts';
+import { lookalikes, oddNames } from '../testing/testNames.ts';
 import { TestObjects } from './testObjects.ts';
 
 const aws = await startAwsForTests();

@@ -6,19 +6,19 @@ import {
   copyEvents,
 } from '@corvane/bridge/objects/browsing.ts';
 import type { Page, RequestRegistry } from '@corvane/shell';
-import { refuse } from '../answer.ts';
-import { type Handlers, push, registerHandlers } from '../bridge.ts';
 import type { S3ClientManager, Session, SignedIn } from '../connections/index.ts';
-import { logged } from '../loggedHandlers.ts';
-import { copyS3Object } from './copying/copyObject.ts';
-import { isComplete } from './copying/copyTask.ts';
-import { renameObject } from './copying/renameObject.ts';
+import { refuse } from '../requests/answer.ts';
+import { type Handlers, push, registerHandlers } from '../requests/bridge.ts';
+import { logged } from '../requests/loggedHandlers.ts';
+import { copyS3Object } from '../s3/copying/copyObject.ts';
+import { isComplete } from '../s3/copying/copyTask.ts';
+import { renameObject } from '../s3/copying/renameObject.ts';
+import { listObjectsForBucket } from '../s3/listing/listObjects.ts';
+import { readAhead } from '../s3/listing/readAhead.ts';
+import { searchInBucket } from '../s3/listing/searchInBucket.ts';
 import { deleteFolder } from './deletion/deleteFolder.ts';
 import { deleteObjects } from './deletion/deleteObjects.ts';
 import { createFolder } from './folders/createFolder.ts';
-import { listObjectsForBucket } from './listing/listObjects.ts';
-import { readAhead } from './listing/readAhead.ts';
-import { searchInBucket } from './listing/searchInBucket.ts';
 import { previewObject } from './preview/previewObject.ts';
 import { generatePresignedUrl, type SharingOptions } from './sharing/presignObject.ts';
 import { registerObjectText } from './text/registerObjectText.ts';

@@ -3,8 +3,8 @@ import { allAccountsRequests } from '@corvane/bridge/objects/allAccounts.ts';
 import { bucketSearchRequests } from '@corvane/bridge/objects/bucketSearch.ts';
 import { createBucketRequests } from '@corvane/bridge/objects/createBucket.ts';
 import { emptyBucketRequests } from '@corvane/bridge/objects/emptyBucket.ts';
-import { clientOf } from '../testClient.ts';
-import { TestSession } from '../testSession.ts';
+import { clientOf } from '../testing/testClient.ts';
+import { TestSession } from '../testing/testSession.ts';
 import { type BucketServices, registerBuckets } from './registerBuckets.ts';
 
 const requests = {

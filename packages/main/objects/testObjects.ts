@@ -6,9 +6,9 @@ import { shareRequests } from '@corvane/bridge/delivery/shares.ts';
 import { browsingRequests } from '@corvane/bridge/objects/browsing.ts';
 import { objectTextRequests } from '@corvane/bridge/objects/objectText.ts';
 import { registerShares, ShareRegistry } from '../delivery/index.ts';
-import { clientOf } from '../testClient.ts';
-import { TestSession } from '../testSession.ts';
-import { storesIn } from '../testStores.ts';
+import { clientOf } from '../testing/testClient.ts';
+import { TestSession } from '../testing/testSession.ts';
+import { storesIn } from '../testing/testStores.ts';
 import { registerObjects } from './registerObjects.ts';
 
 const requests = { ...browsingRequests, ...objectTextRequests, ...shareRequests };

@@ -1,6 +1,6 @@
 import { permissionRequests } from '@corvane/bridge/permissions/requests.ts';
-import { clientOf } from '../testClient.ts';
-import { TestSession } from '../testSession.ts';
+import { clientOf } from '../testing/testClient.ts';
+import { TestSession } from '../testing/testSession.ts';
 import { registerPermissions } from './registerPermissions.ts';
 
 /** For tests: what the window has for the rights of buckets, over a session. */

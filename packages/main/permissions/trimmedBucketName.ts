@@ -1,4 +1,4 @@
-import { isFilled, requireBucketName, requireInput } from '../inputs.ts';
+import { isFilled, requireBucketName, requireInput } from '../requests/inputs.ts';
 
 /** The name of the bucket that a request is about. Blanks around it do not count. */
 export function trimmedBucketName(name: unknown): string {

@@ -1,6 +1,7 @@
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { UploadOutcome, UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import type { Page } from '@corvane/shell';
+import { withinTime } from '../async/withinTime.ts';
 import {
   isSameOwner,
   requireOwner,
@@ -8,8 +9,7 @@ import {
   type SignIn,
   type WorkerCredentials,
 } from '../connections/index.ts';
-import { messageOf } from '../messageOf.ts';
-import { withinTime } from '../withinTime.ts';
+import { messageOf } from '../errors/messageOf.ts';
 import { getUploadKey } from './cancelledUploads.ts';
 import type { ResumeJournal } from './resume-journal/resumeJournal.ts';
 import { replaceUploadState } from './resume-journal/uploadOwnership.ts';

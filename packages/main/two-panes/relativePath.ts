@@ -1,5 +1,5 @@
 import { resolve } from 'node:path';
-import { isInside } from '../isInside.ts';
+import { isInside } from '../disk/isInside.ts';
 
 /** The one form by which paths of both sides are compared: a Mac writes accents in another way, Windows separators. */
 export function normalizeSyncRelativePath(path: string): string {

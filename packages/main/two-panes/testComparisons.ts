@@ -6,9 +6,9 @@ import { comparePrefixesRequests } from '@corvane/bridge/two-panes/comparePrefix
 import { localFolderRequests } from '@corvane/bridge/two-panes/localFolders.ts';
 import { localSyncRequests } from '@corvane/bridge/two-panes/localSync.ts';
 import type { ShellWindow } from '@corvane/shell';
-import { clientOf } from '../testClient.ts';
-import { TestSession } from '../testSession.ts';
-import { storesIn } from '../testStores.ts';
+import { clientOf } from '../testing/testClient.ts';
+import { TestSession } from '../testing/testSession.ts';
+import { storesIn } from '../testing/testStores.ts';
 import { registerComparisons } from './comparison/registerComparisons.ts';
 import { ChosenFolders } from './local-folders/chosenFolders.ts';
 import { registerLocalFolders } from './local-folders/registerLocalFolders.ts';

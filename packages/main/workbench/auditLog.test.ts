@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, renameSync, rmdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { storesIn } from '../testStores.ts';
+import { storesIn } from '../testing/testStores.ts';
 import { createWorkbench } from './index.ts';
 
 let folder: string;

@@ -1,7 +1,7 @@
 import type { ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
 import type { Shell } from '@corvane/shell';
-import { openMovedRecords } from '../movedRecords.ts';
-import { StoreFile } from '../storeFile.ts';
+import { openMovedRecords } from '../disk/movedRecords.ts';
+import { StoreFile } from '../disk/storeFile.ts';
 import { type AuditEntry, AuditLog } from './auditLog.ts';
 import type { Workbench } from './mutationGuard.ts';
 import { ReadOnlyProfiles } from './readOnlyProfiles.ts';

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { storesIn } from '../testStores.ts';
+import { storesIn } from '../testing/testStores.ts';
 import { type AuditEntry, AuditLog } from './auditLog.ts';
 import { installGlobalMutationGuard } from './mutationGuard.ts';
 import { ReadOnlyProfiles } from './readOnlyProfiles.ts';

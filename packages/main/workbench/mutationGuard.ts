@@ -1,7 +1,7 @@
 import type { ReadOnlyRefusal } from '@corvane/bridge/declare.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { isRecord } from '../isRecord.ts';
-import { messageOf } from '../messageOf.ts';
+import { messageOf } from '../errors/messageOf.ts';
+import { isRecord } from '../requests/isRecord.ts';
 import type { AuditLog } from './auditLog.ts';
 import { onlyStops, usesActiveProfileMutationGuard } from './channelEffect.ts';
 import type { ReadOnlyProfiles } from './readOnlyProfiles.ts';

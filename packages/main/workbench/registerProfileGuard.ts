@@ -1,8 +1,8 @@
 import { guardrailRequests } from '@corvane/bridge/workbench/guardrails.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answer } from '../answer.ts';
-import { registerHandler } from '../bridge.ts';
-import { isRecord } from '../isRecord.ts';
+import { answer } from '../requests/answer.ts';
+import { registerHandler } from '../requests/bridge.ts';
+import { isRecord } from '../requests/isRecord.ts';
 import { activeProfile, type Workbench } from './mutationGuard.ts';
 
 /**

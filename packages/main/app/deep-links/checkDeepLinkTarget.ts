@@ -1,9 +1,9 @@
 import { ListObjectsV2Command, type S3Client } from '@aws-sdk/client-s3';
 import type { DeepLinkTarget } from '@corvane/bridge/app/deepLinks.ts';
 import type { Answer } from '@corvane/bridge/failure.ts';
-import { failureOf } from '../../answer.ts';
-import { isFilled, isText } from '../../inputs.ts';
-import { withinTime } from '../../withinTime.ts';
+import { withinTime } from '../../async/withinTime.ts';
+import { failureOf } from '../../requests/answer.ts';
+import { isFilled, isText } from '../../requests/inputs.ts';
 
 export interface TargetClients {
   /** The shared client of who is signed in. */

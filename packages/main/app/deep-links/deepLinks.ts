@@ -1,6 +1,6 @@
 import { deepLinkOpened } from '@corvane/bridge/app/deepLinks.ts';
 import { findCorvaneDeepLink } from '@corvane/bridge/app/linkAddress.ts';
-import { push } from '../../bridge.ts';
+import { push } from '../../requests/bridge.ts';
 import type { MainWindow } from '../mainWindow.ts';
 
 /** Brings the links that the program is started with to its window. The latest one waits while that is not there. */

@@ -2,9 +2,9 @@ import { CreateBucketCommand } from '@aws-sdk/client-s3';
 import { deepLinkRequests } from '@corvane/bridge/app/deepLinks.ts';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { testAccounts } from '../../testAccounts.ts';
-import { clientOf } from '../../testClient.ts';
-import { TestSession } from '../../testSession.ts';
+import { testAccounts } from '../../testing/testAccounts.ts';
+import { clientOf } from '../../testing/testClient.ts';
+import { TestSession } from '../../testing/testSession.ts';
 import { registerDeepLinks } from './registerDeepLinks.ts';
 
 const ana = { accessKeyId: 'AKIAANA', secretAccessKey: 'secret of Ana' };

@@ -1,13 +1,13 @@
 import { deepLinkRequests } from '@corvane/bridge/app/deepLinks.ts';
 import { parseCorvaneDeepLink } from '@corvane/bridge/app/linkAddress.ts';
 import type { Shell } from '@corvane/shell';
-import { registerHandlers } from '../../bridge.ts';
 import {
   type AccountClients,
   holdClient,
   type S3ClientManager,
   type SignedIn,
 } from '../../connections/index.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
 import { writeClipboardText } from '../writeClipboardText.ts';
 import { checkDeepLinkTarget } from './checkDeepLinkTarget.ts';
 

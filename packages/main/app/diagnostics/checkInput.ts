@@ -5,7 +5,7 @@ import {
   reportLimits,
 } from '@corvane/bridge/app/diagnostics.ts';
 import { safeTruncate } from '@corvane/bridge/app/redaction/index.ts';
-import { isRecord } from '../../isRecord.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 
 const MAX_FLAGS = 24;
 const FLAG_KEY_RE = /^[\w.-]{1,40}$/;

@@ -1,6 +1,6 @@
 import type { App, Dialogs, PreventableEvent, ShellWindow } from '@corvane/shell';
+import { withinTime } from '../../async/withinTime.ts';
 import type { BackgroundWork, RunningWork } from '../../connections/index.ts';
-import { withinTime } from '../../withinTime.ts';
 import { closeAnyway, type ExitCause, exitWarning } from './exitWarning.ts';
 
 export interface ExitCoordinatorOptions {

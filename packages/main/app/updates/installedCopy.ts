@@ -12,7 +12,7 @@ import {
 import { mkdtemp, rm } from 'node:fs/promises';
 import { basename, dirname, join, relative } from 'node:path';
 import { promisify } from 'node:util';
-import { codedError } from '../../codedError.ts';
+import { codedError } from '../../errors/codedError.ts';
 import type { FeedSettings } from './releaseFeed.ts';
 import { type Release, releaseFiles } from './signedRelease.ts';
 

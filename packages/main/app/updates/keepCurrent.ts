@@ -1,7 +1,7 @@
 import type { Shell, ShellWindow } from '@corvane/shell';
 import { givenDataFolder } from '@corvane/shell/folders.ts';
-import { push } from '../../bridge.ts';
 import type { NetworkSettings } from '../../connections/index.ts';
+import { push } from '../../requests/bridge.ts';
 import type { InstalledCopy } from './installedCopy.ts';
 import { ReleaseFeed } from './releaseFeed.ts';
 import { Updater } from './updater.ts';

@@ -2,7 +2,7 @@ import { updateRequests } from '@corvane/bridge/app/updates.ts';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { expect, it } from 'vitest';
 import { BackgroundWork } from '../../connections/index.ts';
-import { clientOf } from '../../testClient.ts';
+import { clientOf } from '../../testing/testClient.ts';
 import { registerUpdates } from './registerUpdates.ts';
 
 it('answers why nothing is updated while work runs, and where the program is not installed', async () => {

@@ -1,9 +1,9 @@
 import { dirname } from 'node:path';
 import { updateRequests } from '@corvane/bridge/app/updates.ts';
 import type { Shell } from '@corvane/shell';
-import { registerHandlers } from '../../bridge.ts';
 import type { BackgroundWork } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
 import { resourcesFolder } from '../../resourcesFolder.ts';
 import { InstalledCopy } from './installedCopy.ts';
 import { type KeepCurrentOptions, keepCurrent } from './keepCurrent.ts';

@@ -1,5 +1,5 @@
-import { isDiskFull } from '../../diskErrors.ts';
-import { messageOf } from '../../messageOf.ts';
+import { isDiskFull } from '../../errors/diskErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import type { Release } from './signedRelease.ts';
 
 /** What keeps a release from being installed, however often that is tried. The message is for the user. */

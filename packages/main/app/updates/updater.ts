@@ -1,7 +1,7 @@
 import { type UpdateFailure, updateEvents } from '@corvane/bridge/app/updates.ts';
 import type { EventDeclaration } from '@corvane/bridge/declare.ts';
 import type { Shell } from '@corvane/shell';
-import { isTransientTransferError } from '../../awsErrors.ts';
+import { isTransientTransferError } from '../../errors/awsErrors.ts';
 import type { InstalledCopy } from './installedCopy.ts';
 import type { ReleaseFeed } from './releaseFeed.ts';
 import { ReleaseProblem, saved } from './releaseProblem.ts';

@@ -1,6 +1,6 @@
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
-import { failureOf, refuse } from '../../answer.ts';
-import { httpStatusOf } from '../../awsErrors.ts';
+import { httpStatusOf } from '../../errors/awsErrors.ts';
+import { failureOf, refuse } from '../../requests/answer.ts';
 
 const reasons = new Map([
   [

@@ -8,11 +8,11 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import { ANNOTATION_MAX_BYTES, type AnnotationEntry } from '@corvane/bridge/bucket-settings/annotations.ts';
-import { hasCode } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
-import { isKey } from '../../inputs.ts';
-import { listAnnotationEntries } from '../../objects/index.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { isKey } from '../../requests/inputs.ts';
+import { listAnnotationEntries } from '../../s3/listing/listAnnotationEntries.ts';
+import { sendOrFind } from '../../s3/settings/sendOrFind.ts';
 import type { AnnotationTarget } from './inputs.ts';
 
 interface NamedTarget extends AnnotationTarget {

@@ -1,6 +1,6 @@
 import { ANNOTATION_MAX_BYTES } from '@corvane/bridge/bucket-settings/annotations.ts';
 import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
-import { bucketNameFault, isFilled, isKey, requireInput } from '../../inputs.ts';
+import { bucketNameFault, isFilled, isKey, requireInput } from '../../requests/inputs.ts';
 
 /** How S3 is told of an object, or of one version of it. */
 export interface AnnotationTarget {

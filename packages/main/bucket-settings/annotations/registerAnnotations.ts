@@ -3,9 +3,9 @@ import { annotationRequests } from '@corvane/bridge/bucket-settings/annotations.
 import type { Answer } from '@corvane/bridge/failure.ts';
 import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { registerHandlers } from '../../bridge.ts';
-import { requireConfirmation } from '../../inputs.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { requireConfirmation } from '../../requests/inputs.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import { holdAwsClient } from '../heldAwsClient.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { annotationFailure } from './annotationFailure.ts';

@@ -5,7 +5,7 @@ import {
   restorableClasses,
 } from '@corvane/bridge/bucket-settings/archive.ts';
 import type { InputOf } from '@corvane/bridge/declare.ts';
-import { listPage } from '../../objects/index.ts';
+import { listPage } from '../../s3/listing/listPage.ts';
 
 const most = 5000;
 

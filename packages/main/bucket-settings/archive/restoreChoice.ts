@@ -1,6 +1,6 @@
 import type { RestoreRequest } from '@aws-sdk/client-s3';
 import type { RestoreChoice, RestoreMode } from '@corvane/bridge/bucket-settings/archive.ts';
-import { requireInput } from '../../inputs.ts';
+import { requireInput } from '../../requests/inputs.ts';
 
 export interface CheckedChoice extends RestoreChoice {
   restoreMode: RestoreMode;

@@ -1,5 +1,5 @@
 import { RestoreObjectCommand, type RestoreObjectCommandInput, type S3Client } from '@aws-sdk/client-s3';
-import { hasCode, httpStatusOf, isOffline } from '../../awsErrors.ts';
+import { hasCode, httpStatusOf, isOffline } from '../../errors/awsErrors.ts';
 
 /**
  * Asks S3 to restore an archived object, which takes it minutes to hours. An object that is restored already stays so for

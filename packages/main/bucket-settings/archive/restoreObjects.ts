@@ -1,9 +1,9 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import { type BulkRestoreOutcome, settledRestoreCodes } from '@corvane/bridge/bucket-settings/archive.ts';
 import type { ObjectKeys } from '@corvane/bridge/bucket-settings/bulk.ts';
-import { failureOf } from '../../answer.ts';
-import { hasCode, httpStatusOf } from '../../awsErrors.ts';
-import { changeEach } from '../../changeEach.ts';
+import { hasCode, httpStatusOf } from '../../errors/awsErrors.ts';
+import { failureOf } from '../../requests/answer.ts';
+import { changeEach } from '../../requests/changeEach.ts';
 import type { RestoreNews } from '../../transfers/index.ts';
 import { type CheckedChoice, toRestoreRequest } from './restoreChoice.ts';
 import { restoreObject } from './restoreObject.ts';

@@ -1,6 +1,6 @@
 import type { HeadObjectCommandOutput } from '@aws-sdk/client-s3';
 import { type RestoreState, restorableClasses } from '@corvane/bridge/bucket-settings/archive.ts';
-import { parseRestoreHeader } from '../../objects/index.ts';
+import { parseRestoreHeader } from '../../s3/restoreHeader.ts';
 
 /** How an object stands with the archive. */
 export function restoreStatusOf({

@@ -1,12 +1,12 @@
 import { bucketCostRequests } from '@corvane/bridge/bucket-settings/cost.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded } from '../../answer.ts';
-import { extractAwsErrorCode, isMissing } from '../../awsErrors.ts';
-import { registerHandlers } from '../../bridge.ts';
-import { codedError } from '../../codedError.ts';
 import { holdClient } from '../../connections/index.ts';
-import { logged } from '../../loggedHandlers.ts';
-import { messageOf } from '../../messageOf.ts';
+import { extractAwsErrorCode, isMissing } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import { holdAwsClient } from '../heldAwsClient.ts';
 import type { BucketSettingsServices } from '../services.ts';
 

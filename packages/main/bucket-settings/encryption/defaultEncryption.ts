@@ -5,10 +5,10 @@ import {
   type ServerSideEncryptionRule,
 } from '@aws-sdk/client-s3';
 import type { DefaultEncryption, EncryptionChange } from '@corvane/bridge/bucket-settings/encryption.ts';
-import { refuse } from '../../answer.ts';
-import { extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
-import { messageOf } from '../../messageOf.ts';
-import { refuseListOrPage } from '../../refuseReply.ts';
+import { extractAwsErrorCode, hasCode } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { refuse } from '../../requests/answer.ts';
+import { refuseListOrPage } from '../../s3/settings/refuseReply.ts';
 import type { ChosenEncryption } from './encryptionChoice.ts';
 
 /** Nothing when the bucket has no setting. */

@@ -1,7 +1,7 @@
 import type { ServerSideEncryptionByDefault, ServerSideEncryptionRule } from '@aws-sdk/client-s3';
 import type { EncryptionChoice } from '@corvane/bridge/bucket-settings/encryption.ts';
-import { requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
+import { requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 
 /** What of a bucket's rule the user decides. */
 export interface ChosenEncryption extends ServerSideEncryptionRule {

@@ -1,11 +1,11 @@
 import { encryptionRequests } from '@corvane/bridge/bucket-settings/encryption.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded, failureOf } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { requireBucketName, requireConfirmation } from '../../inputs.ts';
-import { inTurn } from '../../inTurn.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { answerCoded, failureOf } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { requireBucketName, requireConfirmation } from '../../requests/inputs.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
+import { inTurn } from '../../s3/settings/inTurn.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { changeDefaultEncryption, readDefaultEncryption } from './defaultEncryption.ts';
 import { readEncryptionChoice } from './encryptionChoice.ts';

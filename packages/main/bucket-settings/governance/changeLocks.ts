@@ -1,8 +1,8 @@
 import { PutObjectLegalHoldCommand, PutObjectRetentionCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { RetentionMode } from '@corvane/bridge/bucket-settings/governance.ts';
-import { isNotImplemented } from '../../awsErrors.ts';
-import { replaceSetting } from '../../replaceSetting.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
+import { isNotImplemented } from '../../errors/awsErrors.ts';
+import { replaceSetting } from '../../s3/settings/replaceSetting.ts';
+import { sendOrFind } from '../../s3/settings/sendOrFind.ts';
 import {
   expectLock,
   type LockedVersion,

@@ -1,8 +1,9 @@
 import type { MetadataPatch } from '@corvane/bridge/bucket-settings/governance.ts';
 import type { ContentHeaders } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import { normalizeUserMetadata, textOfValue } from '@corvane/bridge/bucket-settings/userMetadata.ts';
-import { isRecord } from '../../isRecord.ts';
-import type { ContentDescription, ObjectHead } from '../../objects/index.ts';
+import { isRecord } from '../../requests/isRecord.ts';
+import type { ContentDescription } from '../../s3/copying/copyTask.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
 import { rewrittenHeaders } from '../contentHeaders.ts';
 
 /** A patch that has been looked at: S3 takes its keys, and no header in it is blank. */

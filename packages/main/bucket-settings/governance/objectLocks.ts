@@ -7,11 +7,11 @@ import {
   httpStatusOf,
   isAccessDenied,
   isNotImplemented,
-} from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
-import { inThousands } from '../../inThousands.ts';
-import { messageOf } from '../../messageOf.ts';
-import { refuseLongReply } from '../../refuseReply.ts';
+} from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { refuseLongReply } from '../../s3/settings/refuseReply.ts';
+import { inThousands } from '../../text/inThousands.ts';
 
 /** One version of an object, or the one that is there now. */
 export interface LockedVersion {

@@ -4,8 +4,10 @@ import type {
   GovernanceTarget,
   GovernedObject,
 } from '@corvane/bridge/bucket-settings/governance.ts';
-import { changeEach } from '../../changeEach.ts';
-import { headObject, readUserMetadata, s3PartLimits } from '../../objects/index.ts';
+import { changeEach } from '../../requests/changeEach.ts';
+import { s3PartLimits } from '../../s3/copying/copyParts.ts';
+import { readUserMetadata } from '../../s3/copying/userMetadata.ts';
+import { headObject } from '../../s3/findObject.ts';
 import { contentHeadersOf } from '../contentHeaders.ts';
 import { describeUnread, type ObjectLocks, readLocks } from './objectLocks.ts';
 

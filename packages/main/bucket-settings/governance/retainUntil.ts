@@ -1,4 +1,4 @@
-import { readIsoDate, requireInput } from '../../inputs.ts';
+import { readIsoDate, requireInput } from '../../requests/inputs.ts';
 
 /**
  * When a retention is to end, or nothing when that cannot be told. Only ISO texts and milliseconds are read, as nobody could

@@ -1,7 +1,7 @@
 import type { GovernanceTarget } from '@corvane/bridge/bucket-settings/governance.ts';
-import { isFilled } from '../../inputs.ts';
-import { inThousands } from '../../inThousands.ts';
-import { isRecord } from '../../isRecord.ts';
+import { isFilled } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
+import { inThousands } from '../../text/inThousands.ts';
 
 const mostTargets = 1000;
 

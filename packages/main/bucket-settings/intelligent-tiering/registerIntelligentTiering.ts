@@ -4,10 +4,10 @@ import {
   intelligentTieringRequests,
 } from '@corvane/bridge/bucket-settings/intelligentTiering.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
-import { isFilled, requireBucketName, requireConfirmation, requireInput } from '../../inputs.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { isFilled, requireBucketName, requireConfirmation, requireInput } from '../../requests/inputs.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import { holdAwsClient } from '../heldAwsClient.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { describeFilter } from '../settingFilter.ts';

@@ -5,8 +5,8 @@ import {
   type IntelligentTieringChoice,
   mostArchiveDays,
 } from '@corvane/bridge/bucket-settings/intelligentTiering.ts';
-import { requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
+import { requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import { createFilter } from '../settingFilter.ts';
 
 /** Puts what the window has sent into the form of S3, and refuses what S3 cannot do. */

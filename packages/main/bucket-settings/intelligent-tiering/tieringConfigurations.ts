@@ -6,8 +6,8 @@ import {
   type S3Client,
   type IntelligentTieringConfiguration as S3Configuration,
 } from '@aws-sdk/client-s3';
-import { readSetting } from '../../readSetting.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
+import { readSetting } from '../../s3/settings/readSetting.ts';
+import { sendOrFind } from '../../s3/settings/sendOrFind.ts';
 import { areSameSettings } from '../normalizeValue.ts';
 
 /** All of a bucket, in the order of S3; `client` is asked anew for each page. */

@@ -5,8 +5,8 @@ import {
   PutBucketInventoryConfigurationCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { readSetting } from '../../readSetting.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
+import { readSetting } from '../../s3/settings/readSetting.ts';
+import { sendOrFind } from '../../s3/settings/sendOrFind.ts';
 import { areSameSettings } from '../normalizeValue.ts';
 
 /** An inventory of a bucket, which need not be there. */

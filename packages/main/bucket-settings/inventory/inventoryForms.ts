@@ -1,6 +1,6 @@
 import type { InventoryOptionalField, InventoryConfiguration as S3Inventory } from '@aws-sdk/client-s3';
 import type { InventoryChoice, InventoryConfiguration } from '@corvane/bridge/bucket-settings/inventory.ts';
-import { toBucketArn } from '../../bucketArn.ts';
+import { toBucketArn } from '../../s3/bucketArn.ts';
 
 /** An inventory of a bucket, as the window knows it. */
 export function fromS3(found: S3Inventory): InventoryConfiguration {

@@ -1,7 +1,7 @@
 import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import type { Pluggable } from '@smithy/types';
-import { lookAtReply } from '../../refuseReply.ts';
+import { lookAtReply } from '../../s3/settings/refuseReply.ts';
 
 /** All that the client reads of a rule, and can send back. */
 const knownParts = new Set(

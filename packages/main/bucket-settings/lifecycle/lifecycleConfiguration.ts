@@ -6,9 +6,9 @@ import {
   type S3Client,
   type TransitionDefaultMinimumObjectSize,
 } from '@aws-sdk/client-s3';
-import { hasNoContent } from '../../awsErrors.ts';
-import { readSetting } from '../../readSetting.ts';
-import { replaceSetting } from '../../replaceSetting.ts';
+import { hasNoContent } from '../../errors/awsErrors.ts';
+import { readSetting } from '../../s3/settings/readSetting.ts';
+import { replaceSetting } from '../../s3/settings/replaceSetting.ts';
 import { findUnknownPart } from './findUnknownPart.ts';
 import { haveSameRules } from './haveSameRules.ts';
 import { toSoundRule } from './ruleScope.ts';

@@ -1,10 +1,10 @@
 import { lifecycleRequests, MAX_LIFECYCLE_RULES } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { requireBucketName, requireInput } from '../../inputs.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { requireBucketName, requireInput } from '../../requests/inputs.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { simulateLifecycleCosts } from './cost-preview/simulateLifecycleCosts.ts';
 import { type LifecycleBucket, readLifecycle } from './lifecycleConfiguration.ts';

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import type { LifecycleRule } from '@aws-sdk/client-s3';
-import { extractAwsErrorCode } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
 import { uninterrupted } from '../../connections/index.ts';
-import { inTurn } from '../../inTurn.ts';
-import { messageOf } from '../../messageOf.ts';
-import { mustReplace } from '../../mustReplace.ts';
+import { extractAwsErrorCode } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { inTurn } from '../../s3/settings/inTurn.ts';
+import { mustReplace } from '../../s3/settings/mustReplace.ts';
 import { haveSameRules } from './haveSameRules.ts';
 import {
   type LifecycleBucket,

@@ -1,7 +1,7 @@
 import type { LifecycleRule as S3Rule } from '@aws-sdk/client-s3';
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
-import { readIsoDate, requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
+import { readIsoDate, requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import { toSoundRule } from './ruleScope.ts';
 
 /** What a member of a rule must be: a value that is read, a list, or a record with members of its own. */

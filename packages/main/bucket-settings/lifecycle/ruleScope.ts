@@ -1,5 +1,5 @@
 import type { LifecycleRule, LifecycleRuleAndOperator } from '@aws-sdk/client-s3';
-import { codedError } from '../../codedError.ts';
+import { codedError } from '../../errors/codedError.ts';
 
 /**
  * The rule with all its conditions in a filter, as S3 takes them: several in `And`, one alone without. Ceph answers with a

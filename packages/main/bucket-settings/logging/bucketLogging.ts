@@ -5,8 +5,8 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import type { BucketLogging, LogTarget } from '@corvane/bridge/bucket-settings/logging.ts';
-import { refuseListOrPage } from '../../refuseReply.ts';
-import { replaceSetting } from '../../replaceSetting.ts';
+import { refuseListOrPage } from '../../s3/settings/refuseReply.ts';
+import { replaceSetting } from '../../s3/settings/replaceSetting.ts';
 
 /** Nothing when the bucket writes no log. */
 export async function readLogging(client: S3Client, bucketName: string): Promise<LoggingEnabled | undefined> {

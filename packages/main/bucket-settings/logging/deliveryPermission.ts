@@ -1,9 +1,9 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { LogDeliveryPlan } from '@corvane/bridge/bucket-settings/logging.ts';
-import { partitionOfBucket } from '../../bucketArn.ts';
 import type { S3ClientManager } from '../../connections/index.ts';
-import { isRecord } from '../../isRecord.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { isRecord } from '../../requests/isRecord.ts';
+import { partitionOfBucket } from '../../s3/bucketArn.ts';
 import {
   type BucketPolicy,
   buildLoggingDeliveryStatement,

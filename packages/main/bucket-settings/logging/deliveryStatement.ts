@@ -1,6 +1,6 @@
 import { loggingServicePrincipal } from '@corvane/bridge/bucket-settings/logging.ts';
-import { toBucketArn } from '../../bucketArn.ts';
-import { isRecord } from '../../isRecord.ts';
+import { isRecord } from '../../requests/isRecord.ts';
+import { toBucketArn } from '../../s3/bucketArn.ts';
 
 /** What may be let in where. */
 export interface LogDelivery {

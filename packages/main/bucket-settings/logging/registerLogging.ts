@@ -1,11 +1,11 @@
 import { type LogTarget, loggingRequests } from '@corvane/bridge/bucket-settings/logging.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded, failureOf } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import { createCallerAccountResolver, holdClient } from '../../connections/index.ts';
-import { requireBucketName, requireConfirmation, requireInput } from '../../inputs.ts';
-import { inTurn } from '../../inTurn.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { answerCoded, failureOf } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { requireBucketName, requireConfirmation, requireInput } from '../../requests/inputs.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
+import { inTurn } from '../../s3/settings/inTurn.ts';
 import { holdAwsClient } from '../heldAwsClient.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { changeTarget, describeLogging, readLogging, writeLogging } from './bucketLogging.ts';

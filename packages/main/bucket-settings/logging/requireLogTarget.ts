@@ -1,5 +1,5 @@
 import type { LogTarget } from '@corvane/bridge/bucket-settings/logging.ts';
-import { bucketNameFault, isKey, requireBucketName, requireInput } from '../../inputs.ts';
+import { bucketNameFault, isKey, requireBucketName, requireInput } from '../../requests/inputs.ts';
 
 const code = 'ValidationError';
 

@@ -1,10 +1,10 @@
 import type { loggingRequests } from '@corvane/bridge/bucket-settings/logging.ts';
 import type { ReplyOf } from '@corvane/bridge/declare.ts';
-import { refuse } from '../../answer.ts';
-import { extractAwsErrorCode } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
 import { type S3ClientManager, uninterrupted } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { extractAwsErrorCode } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { refuse } from '../../requests/answer.ts';
 import { changeTarget, isSameTarget, readLogging, writeLogging } from './bucketLogging.ts';
 import {
   applyLoggingDeliveryPermission,

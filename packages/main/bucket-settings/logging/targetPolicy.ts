@@ -8,11 +8,11 @@ import {
 } from '@aws-sdk/client-s3';
 import { logDeliveryGroup } from '@corvane/bridge/permissions/acl.ts';
 import { parseWholeJson } from '@corvane/bridge/wholeJson.ts';
-import { extractAwsErrorCode, hasCode, isDefiniteRefusal } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
-import { isRecord } from '../../isRecord.ts';
-import { messageOf } from '../../messageOf.ts';
-import { replaceSetting } from '../../replaceSetting.ts';
+import { extractAwsErrorCode, hasCode, isDefiniteRefusal } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { isRecord } from '../../requests/isRecord.ts';
+import { replaceSetting } from '../../s3/settings/replaceSetting.ts';
 import type { BucketPolicy } from './deliveryStatement.ts';
 
 /** The bucket that gets the logs, which must belong to the account. */

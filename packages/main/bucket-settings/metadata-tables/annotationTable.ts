@@ -1,5 +1,5 @@
 import type { AnnotationTableConfiguration } from '@aws-sdk/client-s3';
-import { requireInput } from '../../inputs.ts';
+import { requireInput } from '../../requests/inputs.ts';
 
 const roleArnPattern = /^arn:(aws|aws-cn|aws-us-gov):iam::\d{12}:role\/[\w+=,.@/-]{1,512}$/;
 

@@ -6,9 +6,9 @@ import {
   UpdateBucketMetadataAnnotationTableConfigurationCommand,
 } from '@aws-sdk/client-s3';
 import type { S3MetadataReport, S3MetadataStatus } from '@corvane/bridge/bucket-settings/metadataTables.ts';
-import { failureOf } from '../../answer.ts';
-import { hasCode, isMissing } from '../../awsErrors.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
+import { hasCode, isMissing } from '../../errors/awsErrors.ts';
+import { failureOf } from '../../requests/answer.ts';
+import { sendOrFind } from '../../s3/settings/sendOrFind.ts';
 import { metadataQueries } from './metadataQueries.ts';
 import { metadataStatus } from './metadataStatus.ts';
 

@@ -1,12 +1,12 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import { metadataTableRequests } from '@corvane/bridge/bucket-settings/metadataTables.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded, failureOf } from '../../answer.ts';
-import { hasCode, httpStatusOf } from '../../awsErrors.ts';
-import { registerHandlers } from '../../bridge.ts';
-import { isKey, requireBucketName, requireConfirmation, requireInput } from '../../inputs.ts';
-import { logged } from '../../loggedHandlers.ts';
-import { messageOf } from '../../messageOf.ts';
+import { hasCode, httpStatusOf } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { answerCoded, failureOf } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { isKey, requireBucketName, requireConfirmation, requireInput } from '../../requests/inputs.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import { holdAwsClient } from '../heldAwsClient.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { annotationTable } from './annotationTable.ts';

@@ -2,12 +2,12 @@ import { AbortMultipartUploadCommand, ListPartsCommand, type Owner } from '@aws-
 import { multipartUploadRequests } from '@corvane/bridge/bucket-settings/multipartUploads.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { isKey, requireInput } from '../../inputs.ts';
-import { logged } from '../../loggedHandlers.ts';
-import { listUploadPage } from '../../objects/index.ts';
+import { answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { isKey, requireInput } from '../../requests/inputs.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
+import { listUploadPage } from '../../s3/listing/listByMarkers.ts';
 import type { BucketSettingsServices } from '../services.ts';
 
 /** Answers the window's requests for uploads in parts that were begun and never finished. */

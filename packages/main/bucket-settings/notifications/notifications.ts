@@ -4,11 +4,11 @@ import {
   PutBucketNotificationConfigurationCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { codedError } from '../../codedError.ts';
-import { inTurn } from '../../inTurn.ts';
-import { messageOf } from '../../messageOf.ts';
-import { refuseListOrPage } from '../../refuseReply.ts';
-import { replaceSetting } from '../../replaceSetting.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { inTurn } from '../../s3/settings/inTurn.ts';
+import { refuseListOrPage } from '../../s3/settings/refuseReply.ts';
+import { replaceSetting } from '../../s3/settings/replaceSetting.ts';
 import { editsOf, isInPlace, type NotificationChange, planChange } from './planChange.ts';
 
 /** All that S3 tells of in a bucket, and whom. */

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { NotificationConfiguration } from '@aws-sdk/client-s3';
-import { mustReplace } from '../../mustReplace.ts';
+import { mustReplace } from '../../s3/settings/mustReplace.ts';
 import type { S3Notification } from './notificationForms.ts';
 
 export interface NotificationChange {

@@ -3,12 +3,12 @@ import {
   notificationRequests,
 } from '@corvane/bridge/bucket-settings/notifications.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { hasOnly, isListOf, isText, requireBucketName, requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { hasOnly, isListOf, isText, requireBucketName, requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { fromS3, toS3 } from './notificationForms.ts';
 import { changeNotifications, readNotifications } from './notifications.ts';

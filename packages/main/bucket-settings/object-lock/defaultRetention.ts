@@ -5,10 +5,10 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import type { DefaultRetention } from '@corvane/bridge/bucket-settings/objectLock.ts';
-import { hasCode } from '../../awsErrors.ts';
-import { requireInput } from '../../inputs.ts';
-import { refuseListOrPage } from '../../refuseReply.ts';
-import { replaceSetting } from '../../replaceSetting.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
+import { requireInput } from '../../requests/inputs.ts';
+import { refuseListOrPage } from '../../s3/settings/refuseReply.ts';
+import { replaceSetting } from '../../s3/settings/replaceSetting.ts';
 import { areSameSettings } from '../normalizeValue.ts';
 
 /** Nothing when the bucket has no Object Lock. */

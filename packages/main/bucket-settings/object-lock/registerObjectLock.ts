@@ -2,14 +2,14 @@ import type { S3Client } from '@aws-sdk/client-s3';
 import { objectLockRequests } from '@corvane/bridge/bucket-settings/objectLock.ts';
 import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded } from '../../answer.ts';
-import { hasCode } from '../../awsErrors.ts';
-import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { isFilled, requireBucketName, requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
-import { logged } from '../../loggedHandlers.ts';
-import { headObject } from '../../objects/index.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
+import { answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { isFilled, requireBucketName, requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
+import { headObject } from '../../s3/findObject.ts';
 import { setLegalHold, setRetention } from '../governance/changeLocks.ts';
 import {
   expectLock,

@@ -1,7 +1,9 @@
 import type { MetadataChange, ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
-import { requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
-import { type ContentDescription, type ObjectHead, readUserMetadata } from '../../objects/index.ts';
+import { requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
+import type { ContentDescription } from '../../s3/copying/copyTask.ts';
+import { readUserMetadata } from '../../s3/copying/userMetadata.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
 import { contentHeadersOf, rewrittenHeaders } from '../contentHeaders.ts';
 
 /** What S3 tells of an object, as the window knows it. */

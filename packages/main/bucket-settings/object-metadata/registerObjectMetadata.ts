@@ -1,12 +1,13 @@
 import { objectMetadataRequests } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded } from '../../answer.ts';
-import { isAccessDenied } from '../../awsErrors.ts';
-import { registerHandlers } from '../../bridge.ts';
-import { codedError } from '../../codedError.ts';
 import { holdClient } from '../../connections/index.ts';
-import { logged } from '../../loggedHandlers.ts';
-import { headObject, type ObjectHead, rewriteObject } from '../../objects/index.ts';
+import { isAccessDenied } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
+import { rewriteObject } from '../../s3/copying/rewriteObject.ts';
+import { headObject, type ObjectHead } from '../../s3/findObject.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { readMetadataChange, toObjectMetadata } from './objectMetadata.ts';
 

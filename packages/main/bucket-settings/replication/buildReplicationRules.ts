@@ -1,7 +1,7 @@
 import type { ReplicationRule as S3Rule, StorageClass } from '@aws-sdk/client-s3';
 import type { NewReplicationRule, ReplicationRule } from '@corvane/bridge/bucket-settings/replication.ts';
-import { toBucketArn } from '../../bucketArn.ts';
-import { isFilled } from '../../inputs.ts';
+import { isFilled } from '../../requests/inputs.ts';
+import { toBucketArn } from '../../s3/bucketArn.ts';
 import { createFilter } from '../settingFilter.ts';
 import { rankRules } from './rankRules.ts';
 import { ReplicationRuleError } from './replicationRuleError.ts';

@@ -5,8 +5,8 @@ import {
   type ReplicationRule,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { readSetting } from '../../readSetting.ts';
-import { replaceSeen } from '../../replaceSeen.ts';
+import { readSetting } from '../../s3/settings/readSetting.ts';
+import { replaceSeen } from '../../s3/settings/replaceSeen.ts';
 import { areSameRules } from '../areSameRules.ts';
 import { normalizeValue } from '../normalizeValue.ts';
 

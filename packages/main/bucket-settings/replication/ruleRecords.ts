@@ -1,7 +1,7 @@
 import type { ReplicationRule as S3Rule } from '@aws-sdk/client-s3';
 import type { NewReplicationRule, ReplicationRule } from '@corvane/bridge/bucket-settings/replication.ts';
-import { requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
+import { requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import { normalizeValue } from '../normalizeValue.ts';
 import { describeFilter } from '../settingFilter.ts';
 

@@ -11,13 +11,13 @@ import {
   requestChargeRequests,
 } from '@corvane/bridge/bucket-settings/requestCharges.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded, refuse } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { requireInput } from '../../inputs.ts';
-import { logged } from '../../loggedHandlers.ts';
-import { refuseListOrPage } from '../../refuseReply.ts';
-import { replaceSetting } from '../../replaceSetting.ts';
+import { answerCoded, refuse } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { requireInput } from '../../requests/inputs.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
+import { refuseListOrPage } from '../../s3/settings/refuseReply.ts';
+import { replaceSetting } from '../../s3/settings/replaceSetting.ts';
 import type { BucketSettingsServices } from '../services.ts';
 
 const otherwise = 'The server has not taken over this setting.';

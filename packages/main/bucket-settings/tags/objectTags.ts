@@ -6,9 +6,9 @@ import {
   type Tag as S3Tag,
 } from '@aws-sdk/client-s3';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
-import { codedError } from '../../codedError.ts';
-import { readSetting } from '../../readSetting.ts';
-import { replaceSetting } from '../../replaceSetting.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { readSetting } from '../../s3/settings/readSetting.ts';
+import { replaceSetting } from '../../s3/settings/replaceSetting.ts';
 import { fromS3Tag, toS3Tag } from './s3Tag.ts';
 
 /** An object as it is now, and whose client asks for its tags. */

@@ -1,10 +1,11 @@
 import { DeleteObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { versionRequests } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { InputOf } from '@corvane/bridge/declare.ts';
-import { isDefiniteRefusal } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
-import { isSameETag } from '../../eTags.ts';
-import { headObject, lookBeforeRepeating, type ObjectHead } from '../../objects/index.ts';
+import { isDefiniteRefusal } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { lookBeforeRepeating } from '../../s3/copying/lookBeforeRepeating.ts';
+import { isSameETag } from '../../s3/eTags.ts';
+import { headObject, type ObjectHead } from '../../s3/findObject.ts';
 
 type Deletion = InputOf<typeof versionRequests.deleteObjectVersion>;
 

@@ -1,7 +1,7 @@
 import type { DeleteMarkerEntry, S3Client } from '@aws-sdk/client-s3';
 import type { DeleteMarker, VersionPage, versionRequests } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { InputOf } from '@corvane/bridge/declare.ts';
-import { listVersionPage } from '../../objects/index.ts';
+import { listVersionPage } from '../../s3/listing/listByMarkers.ts';
 
 /** One page of the versions and deletions of all keys under a prefix. */
 export async function listVersions(

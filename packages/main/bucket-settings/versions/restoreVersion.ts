@@ -1,9 +1,11 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { VersionAddress, versionRequests } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { InputOf } from '@corvane/bridge/declare.ts';
-import { isFailedCondition } from '../../awsErrors.ts';
-import { copyVersion, findObject, isSuspended, keepNullVersion } from '../../objects/index.ts';
-import { conditionToReplace } from '../../writeOnCondition.ts';
+import { isFailedCondition } from '../../errors/awsErrors.ts';
+import { copyVersion } from '../../s3/copying/copyVersion.ts';
+import { findObject } from '../../s3/findObject.ts';
+import { isSuspended, keepNullVersion } from '../../s3/versioning.ts';
+import { conditionToReplace } from '../../s3/writeOnCondition.ts';
 
 /** Makes a copy of a version the newest one, unless another version would be lost by it and the user does not know that. */
 export async function restoreVersion(

@@ -12,7 +12,7 @@ import {
 import type { ObjectVersion, VersionAddress, VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { copyVersion } from '../../objects/index.ts';
+import { copyVersion } from '../../s3/copying/copyVersion.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
 const photos = { bucketName: 'photos' };

@@ -1,13 +1,13 @@
 import { GetBucketWebsiteCommand } from '@aws-sdk/client-s3';
 import { noWebsite, websiteRequests } from '@corvane/bridge/bucket-settings/website.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded } from '../../answer.ts';
-import { hasCode } from '../../awsErrors.ts';
-import { registerHandlers } from '../../bridge.ts';
-import { codedError } from '../../codedError.ts';
 import { holdClient } from '../../connections/index.ts';
-import { logged } from '../../loggedHandlers.ts';
-import { websiteUrl } from '../../websiteUrl.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
+import { websiteUrl } from '../../s3/websiteUrl.ts';
 import type { BucketSettingsServices } from '../services.ts';
 
 /** Answers whether a bucket is a website, and where that is. */

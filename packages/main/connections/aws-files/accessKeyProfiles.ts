@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import type { AwsProfile, awsProfileRequests } from '@corvane/bridge/connections/awsProfiles.ts';
 import type { LoginCredentialsRequest, SignInResult } from '@corvane/bridge/connections/signIn.ts';
 import type { InputOf, ReplyOf } from '@corvane/bridge/declare.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { type IniDocument, sectionName } from './ini.ts';
 import { profileNameFromAwsConfigSection } from './profileNames.ts';
 import { accessKeysOf, configSectionFor, readAwsFile } from './sharedFiles.ts';

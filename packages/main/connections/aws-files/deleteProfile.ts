@@ -3,8 +3,8 @@ import type { awsProfileRequests } from '@corvane/bridge/connections/awsProfiles
 import type { SavedAccount } from '@corvane/bridge/connections/savedCredentials.ts';
 import type { ReplyOf } from '@corvane/bridge/declare.ts';
 import type { Failure } from '@corvane/bridge/failure.ts';
-import { extractAwsErrorCode } from '../../awsErrors.ts';
-import { messageOf } from '../../messageOf.ts';
+import { extractAwsErrorCode } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import type { Session } from '../session/session.ts';
 import { removeIniSections } from './editIni.ts';
 import { validateAwsProfileName } from './profileNames.ts';

@@ -1,6 +1,6 @@
 import { GetCallerIdentityCommand, STSClient } from '@aws-sdk/client-sts';
 import type { AwsCredentialIdentity } from '@aws-sdk/types';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { inspectAwsProfile } from './inspectProfile.ts';
 import type { ProfileKind } from './profileSteps.ts';
 import { type AwsSharedFiles, loadAwsSharedFiles } from './sharedFiles.ts';

@@ -1,7 +1,7 @@
 import { awsProfileRequests } from '@corvane/bridge/connections/awsProfiles.ts';
 import type { LoginCredentialsRequest, SignInResult } from '@corvane/bridge/connections/signIn.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { registerHandlers } from '../../bridge.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
 import { fetchAwsProfiles, loginWithAwsProfile } from './accessKeyProfiles.ts';
 import { createAwsProfile } from './createProfile.ts';
 import { deleteAwsProfileSafely, type ProfileDeletion } from './deleteProfile.ts';

@@ -1,7 +1,7 @@
 import { compatibleEndpointRequests } from '@corvane/bridge/connections/compatibleEndpoints.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answer } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
+import { answer } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
 import { buildCompatibleProviderPreset } from './buildPreset.ts';
 import { detectCompatibleProvider } from './detect.ts';
 import {

@@ -1,7 +1,7 @@
 import type { AwsCredentialIdentity, AwsCredentialIdentityProvider } from '@aws-sdk/types';
 import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
-import { codedError } from '../../codedError.ts';
-import { messageOf } from '../../messageOf.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import type { SessionCredentials } from '../session/session.ts';
 
 /** What a session holds in place of keys while the AWS CLI keeps them: this and the account's number. */

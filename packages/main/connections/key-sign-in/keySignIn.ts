@@ -1,8 +1,8 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { EndpointConfig } from '@corvane/bridge/connections/compatibleEndpoints.ts';
 import type { LoginCredentialsRequest, SignInResult } from '@corvane/bridge/connections/signIn.ts';
-import { areKeysRefused, isOffline } from '../../awsErrors.ts';
-import { messageOf } from '../../messageOf.ts';
+import { areKeysRefused, isOffline } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { createCompatibleS3Client } from '../compatible/client.ts';
 import { detectCompatibleProvider } from '../compatible/detect.ts';
 import {

@@ -1,6 +1,6 @@
 import { paginateListBuckets, type S3Client } from '@aws-sdk/client-s3';
-import { httpStatusOf } from '../../awsErrors.ts';
-import { messageOf } from '../../messageOf.ts';
+import { httpStatusOf } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 
 /** S3's own limit. */
 const largestPage = 10_000;

@@ -7,9 +7,9 @@ import {
 } from '@corvane/bridge/connections/signIn.ts';
 import type { Failure } from '@corvane/bridge/failure.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answer } from '../../answer.ts';
-import { registerHandler } from '../../bridge.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { answer } from '../../requests/answer.ts';
+import { registerHandler } from '../../requests/bridge.ts';
 import type { Session } from '../session/session.ts';
 import type { SavedConnections } from '../storage/savedConnections.ts';
 import type { KeySignIn, LoginWithCredentials } from './keySignIn.ts';

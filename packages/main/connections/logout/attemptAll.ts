@@ -1,4 +1,4 @@
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 
 /** Runs every step, also after one has failed, and answers the messages of those that did. */
 export async function attemptAll(steps: readonly (() => unknown)[]): Promise<string[]> {

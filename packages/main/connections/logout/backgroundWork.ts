@@ -1,7 +1,7 @@
 import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
 import type { Requests } from '@corvane/bridge/declare.ts';
-import { messageOf } from '../../messageOf.ts';
-import { withinTime } from '../../withinTime.ts';
+import { withinTime } from '../../async/withinTime.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import type { WorkerCredentials } from '../identity/workerCredentials.ts';
 import type { SessionCredentials } from '../session/session.ts';
 import { stackOf } from './stackOf.ts';

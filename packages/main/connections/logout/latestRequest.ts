@@ -1,4 +1,4 @@
-import { codedError } from '../../codedError.ts';
+import { codedError } from '../../errors/codedError.ts';
 import { endOfRequest, type RequestEnd } from './requestCalls.ts';
 
 /** Of one kind of request, the latest that has begun: the one before ends with this code and message. */

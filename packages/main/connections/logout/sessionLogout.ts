@@ -1,6 +1,6 @@
 import type { LogoutResult } from '@corvane/bridge/connections/signIn.ts';
-import { messageOf } from '../../messageOf.ts';
-import { withinTime } from '../../withinTime.ts';
+import { withinTime } from '../../async/withinTime.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { attemptAll } from './attemptAll.ts';
 import type { SessionOperationBarrier } from './sessionOperationBarrier.ts';
 

@@ -7,7 +7,7 @@ import type {
 } from '@corvane/bridge/connections/networkSettings.ts';
 import type { Shell } from '@corvane/shell';
 import type { NodeHttpHandler } from '@smithy/node-http-handler';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { loadCaBundleFile } from './caBundle.ts';
 import { checkEndpointTls, endpointSettingsKey } from './endpointTls.ts';
 import {

@@ -1,8 +1,8 @@
 import { networkSettingsRequests } from '@corvane/bridge/connections/networkSettings.ts';
 import type { Shell, ShellWindow } from '@corvane/shell';
-import { answer } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
-import { isRecord } from '../../isRecord.ts';
+import { answer } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import { loadCaBundleFile } from './caBundle.ts';
 import { isAbsolutePath } from './endpointTls.ts';
 import type { NetworkSettings } from './networkSettings.ts';

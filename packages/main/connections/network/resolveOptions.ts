@@ -1,5 +1,5 @@
 import type { ProxySettings } from '@corvane/bridge/connections/networkSettings.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { configSectionFor, loadAwsSharedFiles } from '../aws-files/sharedFiles.ts';
 import { loadCaBundleFile } from './caBundle.ts';
 import { endpointSettingsKey } from './endpointTls.ts';

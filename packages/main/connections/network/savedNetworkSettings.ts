@@ -1,7 +1,7 @@
 import type { EndpointTlsSettings, ProxySettings } from '@corvane/bridge/connections/networkSettings.ts';
 import type { Shell } from '@corvane/shell';
-import { isRecord } from '../../isRecord.ts';
-import { StoreFile } from '../../storeFile.ts';
+import { StoreFile } from '../../disk/storeFile.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import { endpointSettingsKey } from './endpointTls.ts';
 import { isAwsOwnedHost } from './hosts.ts';
 import { normalizeNoProxy, normalizeProxyUrl } from './proxy.ts';

@@ -1,7 +1,7 @@
 import { S3Client } from '@aws-sdk/client-s3';
 import type { AwsCredentialIdentity, AwsCredentialIdentityProvider } from '@aws-sdk/types';
 import type { AccountIdentity, SavedAccount } from '@corvane/bridge/connections/savedCredentials.ts';
-import { codedError } from '../../codedError.ts';
+import { codedError } from '../../errors/codedError.ts';
 import { createSharedProfileCredentialProvider } from '../aws-files/sharedProfile.ts';
 import { applyCompatibleChecksumMiddleware, compatibleClientOptions } from '../compatible/client.ts';
 import { normalizeCompatibleEndpoint } from '../compatible/endpoint.ts';

@@ -2,9 +2,9 @@ import { isDeepStrictEqual } from 'node:util';
 import type { S3Client } from '@aws-sdk/client-s3';
 import { isSameEndpoint } from '@corvane/bridge/connections/isSameEndpoint.ts';
 import type { SavedAccount } from '@corvane/bridge/connections/savedCredentials.ts';
-import { hasCode, isOffline } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
-import { messageOf } from '../../messageOf.ts';
+import { hasCode, isOffline } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { closeWhenIdle } from './closeWhenIdle.ts';
 import type { ClientSource } from './lastingRequests.ts';
 

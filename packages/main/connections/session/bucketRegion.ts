@@ -1,4 +1,4 @@
-import { isRedirect } from '../../awsErrors.ts';
+import { isRedirect } from '../../errors/awsErrors.ts';
 
 /** The places of an error where S3 and its client name a bucket's Region. */
 interface RegionHints {

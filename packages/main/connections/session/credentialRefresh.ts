@@ -1,5 +1,5 @@
-import { messageOf } from '../../messageOf.ts';
-import { onWakeUp } from '../../onWakeUp.ts';
+import { onWakeUp } from '../../async/onWakeUp.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 
 export const REFRESH_CHECK_INTERVAL_MS = 5 * 60_000;
 export const REFRESH_BEFORE_EXPIRY_MS = 10 * 60_000;

@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { codedError } from '../../codedError.ts';
-import { isKey } from '../../inputs.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { isKey } from '../../requests/inputs.ts';
 
 /**
  * Refuses a client's commands with an empty key: what they ask for would be done to the bucket itself. So would it be with

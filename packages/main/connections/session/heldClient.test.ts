@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { TestSession } from '../../testSession.ts';
+import { TestSession } from '../../testing/testSession.ts';
 import { answerUntil, RequestEnd, uninterrupted } from '../logout/requestCalls.ts';
 import { holdClient } from './heldClient.ts';
 

@@ -1,5 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { codedError } from '../../codedError.ts';
+import { codedError } from '../../errors/codedError.ts';
 import { isSameOwner } from '../identity/owner.ts';
 import type { SignedInIdentity } from '../identity/signedInIdentity.ts';
 import { endOfRequest } from '../logout/requestCalls.ts';

@@ -13,8 +13,8 @@ import {
 } from '@aws-sdk/client-s3';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { withS3CopyRetry } from '../../objects/index.ts';
-import { testAccounts } from '../../testAccounts.ts';
+import { withS3CopyRetry } from '../../s3/copying/copyRetry.ts';
+import { testAccounts } from '../../testing/testAccounts.ts';
 import type { LastingAccount } from './accountClients.ts';
 import type { LastingClient } from './lastingRequests.ts';
 

@@ -10,7 +10,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { TestSession } from '../../testSession.ts';
+import { TestSession } from '../../testing/testSession.ts';
 import { lastingClient } from './lastingClient.ts';
 
 const Bucket = 'films';

@@ -1,5 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { isExpiredSignIn } from '../../awsErrors.ts';
+import { isExpiredSignIn } from '../../errors/awsErrors.ts';
 import { holdClient, type SignedIn } from './heldClient.ts';
 import { createLastingClient, type LastingClient, type LastingWork } from './lastingRequests.ts';
 import type { S3ClientManager } from './s3ClientManager.ts';

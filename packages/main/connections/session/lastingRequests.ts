@@ -9,6 +9,7 @@ import {
   type ServiceOutputTypes,
 } from '@aws-sdk/client-s3';
 import type { Command as SmithyCommand } from '@smithy/types';
+import { withTransientRetry } from '../../async/transientRetry.ts';
 import {
   areKeysRefused,
   attemptsOf,
@@ -17,9 +18,8 @@ import {
   isOffline,
   isRedirect,
   metadataOf,
-} from '../../awsErrors.ts';
-import { messageOf } from '../../messageOf.ts';
-import { withTransientRetry } from '../../transientRetry.ts';
+} from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { uninterrupted } from '../logout/requestCalls.ts';
 
 export interface LastingWork {

@@ -1,5 +1,5 @@
-import { extractAwsErrorCode, isAccessDenied } from '../../awsErrors.ts';
-import { messageOf } from '../../messageOf.ts';
+import { extractAwsErrorCode, isAccessDenied } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 
 /** The codes of failed HEADs, whose replies have no body to name one. */
 const codesByStatus: Record<string, string> = {

@@ -3,7 +3,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { TestKeyring } from '../../testStores.ts';
+import { TestKeyring } from '../../testing/testStores.ts';
 import type { SavedConnections } from './savedConnections.ts';
 import { startStorage } from './testStorage.ts';
 

@@ -3,8 +3,8 @@ import {
   type SavedAccount,
 } from '@corvane/bridge/connections/savedCredentials.ts';
 import type { Shell } from '@corvane/shell';
-import { answer } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
+import { answer } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
 import { migrateLegacyStores } from './migrateLegacyStores.ts';
 import type { SavedConnections } from './savedConnections.ts';
 

@@ -7,7 +7,7 @@ import type {
 } from '@corvane/bridge/connections/savedCredentials.ts';
 import { type Metadata, type Secret, withoutSecret } from '@corvane/bridge/connections/secret.ts';
 import type { Shell } from '@corvane/shell';
-import { StoreFile } from '../../storeFile.ts';
+import { StoreFile } from '../../disk/storeFile.ts';
 import type { CliLogins } from '../session/signInServices.ts';
 import { AccountSecrets } from './accountSecrets.ts';
 import { removeOldStore } from './oldStores.ts';

@@ -1,6 +1,6 @@
 import type { SecretStorageStatus } from '@corvane/bridge/connections/savedCredentials.ts';
 import type { Shell } from '@corvane/shell';
-import { StoreFile } from '../../storeFile.ts';
+import { StoreFile } from '../../disk/storeFile.ts';
 
 /** A vault's file. Whoever extends a vault may keep more in it. */
 export interface VaultFile extends Record<string, unknown> {

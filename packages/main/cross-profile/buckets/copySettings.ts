@@ -1,5 +1,5 @@
-import { hasCode, isNotImplemented } from '../../awsErrors.ts';
-import { messageOf } from '../../messageOf.ts';
+import { hasCode, isNotImplemented } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { runPatiently } from '../../objects/index.ts';
 import type { TransferRun } from '../transferRun.ts';
 import { migratedSettings } from './migratedSettings.ts';

@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { HeadBucketCommand, type ServerSideEncryption } from '@aws-sdk/client-s3';
 import type { DefaultEncryption } from '@corvane/bridge/bucket-settings/encryption.ts';
 import { changeDefaultEncryption, readDefaultEncryption } from '../../bucket-settings/index.ts';
-import { codedError } from '../../codedError.ts';
+import { codedError } from '../../errors/codedError.ts';
 import { storageOf } from '../storageOf.ts';
 import type { Side, TransferRun } from '../transferRun.ts';
 import { type Bucket, bucketOf, copying } from './migratedSetting.ts';

@@ -1,5 +1,6 @@
-import { isNotImplemented } from '../../awsErrors.ts';
-import { listPage, listUploadPage, listVersionPage } from '../../objects/index.ts';
+import { isNotImplemented } from '../../errors/awsErrors.ts';
+import { listUploadPage, listVersionPage } from '../../s3/listing/listByMarkers.ts';
+import { listPage } from '../../s3/listing/listPage.ts';
 import type { Side } from '../transferRun.ts';
 
 /** What a bucket holds: "objects" also stands for earlier versions and deletions. Nothing when it is empty. */

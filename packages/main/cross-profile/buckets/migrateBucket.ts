@@ -1,8 +1,9 @@
-import { hasCode, isDefiniteRefusal, isNotImplemented } from '../../awsErrors.ts';
 import { readObjectLock } from '../../bucket-settings/index.ts';
-import { codedError } from '../../codedError.ts';
-import { messageOf } from '../../messageOf.ts';
-import { deleteBucket, findBucket, sendCreation } from '../../objects/index.ts';
+import { hasCode, isDefiniteRefusal, isNotImplemented } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { deleteBucket, sendCreation } from '../../objects/index.ts';
+import { findBucket } from '../../s3/findBucket.ts';
 import { requireVersioning } from '../histories/listHistories.ts';
 import type { Side, TransferRun } from '../transferRun.ts';
 import { copySettings } from './copySettings.ts';

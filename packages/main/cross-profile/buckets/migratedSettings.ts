@@ -23,15 +23,15 @@ import {
   replaceRules,
   writeBucketTags,
 } from '../../bucket-settings/index.ts';
-import { codedError } from '../../codedError.ts';
+import { codedError } from '../../errors/codedError.ts';
 import {
   areSameCorsRules,
   blocksSame,
   readCorsRules,
   readPublicAccessBlock,
 } from '../../permissions/index.ts';
-import { readSetting } from '../../readSetting.ts';
-import { type Replacement, replaceSetting } from '../../replaceSetting.ts';
+import { readSetting } from '../../s3/settings/readSetting.ts';
+import { type Replacement, replaceSetting } from '../../s3/settings/replaceSetting.ts';
 import { copyDefaultEncryption } from './defaultEncryption.ts';
 import { type Bucket, type CopySetting, copying, type MigratedSetting } from './migratedSetting.ts';
 import { copyVersioning } from './versioning.ts';

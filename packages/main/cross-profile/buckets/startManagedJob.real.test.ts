@@ -4,7 +4,7 @@ import type { CrossProfileTransferJob, ManagedTransfer } from '@corvane/bridge/c
 import { NodeHttpHandler } from '@smithy/node-http-handler';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { testAccounts } from '../../testAccounts.ts';
+import { testAccounts } from '../../testing/testAccounts.ts';
 import { startManagedJob } from './startManagedJob.ts';
 
 /** The jobs that S3 Batch Operations has begun, by their tokens. */

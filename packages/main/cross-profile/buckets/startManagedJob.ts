@@ -6,13 +6,13 @@ import {
   type S3StorageClass,
 } from '@aws-sdk/client-s3-control';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { extractAwsErrorCode } from '../../awsErrors.ts';
-import { toBucketArn } from '../../bucketArn.ts';
-import { codedError } from '../../codedError.ts';
 import { type AccountClients, endWithRequest } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
-import { headObject } from '../../objects/index.ts';
-import { partitionOf } from '../../partitionOf.ts';
+import { extractAwsErrorCode } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { toBucketArn } from '../../s3/bucketArn.ts';
+import { headObject } from '../../s3/findObject.ts';
+import { partitionOf } from '../../s3/partitionOf.ts';
 
 /** Has S3 Batch Operations copy what a manifest lists, and answers the id of its job. The same one when called again. */
 export async function startManagedJob(

@@ -1,6 +1,6 @@
 import { type BucketVersioningStatus, PutBucketVersioningCommand } from '@aws-sdk/client-s3';
 import { readVersioning } from '../../bucket-settings/index.ts';
-import { replaceSetting } from '../../replaceSetting.ts';
+import { replaceSetting } from '../../s3/settings/replaceSetting.ts';
 import { type Bucket, bucketOf, copying } from './migratedSetting.ts';
 
 /** Whether the bucket keeps versions. That only a second factor deletes them can be set by nobody but the account's root. */

@@ -1,12 +1,9 @@
 import { DeleteObjectCommand } from '@aws-sdk/client-s3';
-import { isFailedCondition } from '../../awsErrors.ts';
-import {
-  type Found,
-  keepNullVersion,
-  lookBeforeRepeating,
-  markDeleted,
-  withS3CopyRetry,
-} from '../../objects/index.ts';
+import { isFailedCondition } from '../../errors/awsErrors.ts';
+import { withS3CopyRetry } from '../../s3/copying/copyRetry.ts';
+import { lookBeforeRepeating } from '../../s3/copying/lookBeforeRepeating.ts';
+import { type Found, markDeleted } from '../../s3/markDeleted.ts';
+import { keepNullVersion } from '../../s3/versioning.ts';
 import type { Piece } from '../object/carryOver.ts';
 import { destinationChanged } from '../object/commit.ts';
 import type { NoteStep } from '../transferItem.ts';

@@ -10,8 +10,8 @@ import {
 } from '@aws-sdk/client-s3';
 import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { listVersionsInRow } from '../../objects/index.ts';
-import { oddNames } from '../../testNames.ts';
+import { listVersionsInRow } from '../../s3/listing/listByMarkers.ts';
+import { oddNames } from '../../testing/testNames.ts';
 import { beginTestRun, type TestRun } from '../testRun.ts';
 import type { TransferItem, TransferStep } from '../transferItem.ts';
 import type { Side } from '../transferRun.ts';

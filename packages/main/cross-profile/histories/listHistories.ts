@@ -1,8 +1,11 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { isDefiniteRefusal, isNotImplemented } from '../../awsErrors.ts';
 import { readVersioning } from '../../bucket-settings/index.ts';
-import { codedError } from '../../codedError.ts';
-import { everyPage, invalidAnswer, listVersionsInRow, withS3CopyRetry } from '../../objects/index.ts';
+import { isDefiniteRefusal, isNotImplemented } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { withS3CopyRetry } from '../../s3/copying/copyRetry.ts';
+import { everyPage } from '../../s3/listing/everyPage.ts';
+import { listVersionsInRow } from '../../s3/listing/listByMarkers.ts';
+import { invalidAnswer } from '../../s3/listing/refuseListing.ts';
 import type { ListedVersion, TransferItem } from '../transferItem.ts';
 import type { Side } from '../transferRun.ts';
 

@@ -1,4 +1,4 @@
-import type { ObjectHead } from '../../objects/index.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
 import { destinationChanged } from '../object/commit.ts';
 import { lookAt } from '../object/lookAt.ts';
 import type { ListedVersion, TransferItem } from '../transferItem.ts';

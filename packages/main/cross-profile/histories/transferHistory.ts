@@ -1,7 +1,9 @@
-import { codedError } from '../../codedError.ts';
-import { inThousands } from '../../inThousands.ts';
-import { messageOf } from '../../messageOf.ts';
-import { hasOwnVersion, headObject, type ObjectHead, withS3CopyRetry } from '../../objects/index.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { withS3CopyRetry } from '../../s3/copying/copyRetry.ts';
+import { headObject, type ObjectHead } from '../../s3/findObject.ts';
+import { hasOwnVersion } from '../../s3/versioning.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import { destinationKey as destinationKeyOf } from '../destinationKey.ts';
 import { carryOver } from '../object/carryOver.ts';
 import { lookAt } from '../object/lookAt.ts';

@@ -6,8 +6,8 @@ import type {
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { Shell } from '@corvane/shell';
 import type { AccountClients } from '../../connections/index.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { Jobs } from '../../jobs/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import type { MutationTarget, SavedProfileGuard } from '../../workbench/index.ts';
 import { refuseOverlap } from '../request/overlap.ts';
 import { requireTransfer } from '../request/transferRules.ts';

@@ -15,7 +15,7 @@ import type {
 import { beforeEach, expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
-import { storesIn } from '../../testStores.ts';
+import { storesIn } from '../../testing/testStores.ts';
 import { transferObject } from '../object/transferObject.ts';
 import { TestTransfers } from '../testTransfers.ts';
 import type { TransferItem } from '../transferItem.ts';

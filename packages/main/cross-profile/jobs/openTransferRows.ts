@@ -1,9 +1,9 @@
 import { activeJobStates, isDoneJobState } from '@corvane/bridge/cross-profile/jobState.ts';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { Shell } from '@corvane/shell';
+import { openMovedRecords } from '../../disk/movedRecords.ts';
+import { StoreFile } from '../../disk/storeFile.ts';
 import { JobRows } from '../../jobs/index.ts';
-import { openMovedRecords } from '../../movedRecords.ts';
-import { StoreFile } from '../../storeFile.ts';
 import { type FormerJob, splitFormerJob } from './formerJobs.ts';
 import type { TransferFiles } from './transferFiles.ts';
 

@@ -1,11 +1,11 @@
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { hasCode } from '../../awsErrors.ts';
+import { inLanes } from '../../async/inLanes.ts';
+import { withinTime } from '../../async/withinTime.ts';
 import type { AccountClients } from '../../connections/index.ts';
-import { isDiskFull } from '../../diskErrors.ts';
-import { inLanes } from '../../inLanes.ts';
-import { messageOf } from '../../messageOf.ts';
-import { withinTime } from '../../withinTime.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
+import { isDiskFull } from '../../errors/diskErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { openSide } from '../openSide.ts';
 import type { TransferItem, TransferStep } from '../transferItem.ts';
 import type { TransferFiles } from './transferFiles.ts';

@@ -1,11 +1,11 @@
 import type { CrossProfileTransferJob, TransferRoute } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { areKeysRefused, hasCode } from '../../awsErrors.ts';
+import { inLanes } from '../../async/inLanes.ts';
 import { type AccountClients, type LastingWork, uninterrupted } from '../../connections/index.ts';
-import { isDiskFull } from '../../diskErrors.ts';
-import { inLanes } from '../../inLanes.ts';
+import { areKeysRefused, hasCode } from '../../errors/awsErrors.ts';
+import { isDiskFull } from '../../errors/diskErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { type JobListeners, type JobRun, LiveJob } from '../../jobs/index.ts';
-import { messageOf } from '../../messageOf.ts';
-import { findBucket } from '../../objects/index.ts';
+import { findBucket } from '../../s3/findBucket.ts';
 import { prepareDestinationBucket, removeEmptiedBucket } from '../buckets/migrateBucket.ts';
 import { startManagedJob } from '../buckets/startManagedJob.ts';
 import { readHistory } from '../histories/listHistories.ts';

@@ -1,5 +1,5 @@
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { listBehind } from '../../objects/index.ts';
+import { listBehind } from '../../s3/listing/listBehind.ts';
 import { listHistories } from '../histories/listHistories.ts';
 import type { TransferItem } from '../transferItem.ts';
 import type { Side } from '../transferRun.ts';

@@ -1,5 +1,5 @@
 import type { Tag } from '@aws-sdk/client-s3';
-import type { ObjectHead } from '../../objects/index.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
 import type { TransferStep } from '../transferItem.ts';
 import type { TransferRun } from '../transferRun.ts';
 

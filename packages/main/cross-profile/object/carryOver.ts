@@ -1,13 +1,9 @@
-import { codedError } from '../../codedError.ts';
-import {
-  hasOwnVersion,
-  incompleteCopy,
-  isObjectArchived,
-  keepNullVersion,
-  type ObjectHead,
-  withAdvice,
-  withS3CopyRetry,
-} from '../../objects/index.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { incompleteCopy, withAdvice } from '../../s3/copying/copyErrors.ts';
+import { withS3CopyRetry } from '../../s3/copying/copyRetry.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
+import { isObjectArchived } from '../../s3/restoreHeader.ts';
+import { hasOwnVersion, keepNullVersion } from '../../s3/versioning.ts';
 import type { NoteStep } from '../transferItem.ts';
 import { hasToken, isCommitted, transferToken } from '../transferMark.ts';
 import { removesOriginals, type TransferRun } from '../transferRun.ts';

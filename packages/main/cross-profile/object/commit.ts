@@ -1,7 +1,7 @@
-import { isPreconditionFailedError } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
-import { withS3CopyRetry } from '../../objects/index.ts';
-import { conditionToReplace, type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
+import { isPreconditionFailedError } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { withS3CopyRetry } from '../../s3/copying/copyRetry.ts';
+import { conditionToReplace, type WriteCondition, writeOnCondition } from '../../s3/writeOnCondition.ts';
 import { isCommitted } from '../transferMark.ts';
 import type { Carriage } from './carriage.ts';
 import { isAsFound, lookAt } from './lookAt.ts';

@@ -1,15 +1,13 @@
 import type { Tag } from '@aws-sdk/client-s3';
-import { httpStatusOf, isDefiniteRefusal, isNotImplemented } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
-import { messageOf } from '../../messageOf.ts';
-import {
-  askForTags,
-  copyAnnotations,
-  incompleteCopy,
-  type ObjectHead,
-  restoreLostTags,
-  withS3CopyRetry,
-} from '../../objects/index.ts';
+import { httpStatusOf, isDefiniteRefusal, isNotImplemented } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { copyAnnotations } from '../../s3/copying/copyAnnotations.ts';
+import { incompleteCopy } from '../../s3/copying/copyErrors.ts';
+import { withS3CopyRetry } from '../../s3/copying/copyRetry.ts';
+import { restoreLostTags } from '../../s3/copying/losableTags.ts';
+import { askForTags } from '../../s3/copying/readTags.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
 import { removesOriginals, type TransferRun } from '../transferRun.ts';
 import type { Carriage } from './carriage.ts';
 import { findIgnored } from './sendKnown.ts';

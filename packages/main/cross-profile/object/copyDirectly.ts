@@ -1,6 +1,8 @@
 import { CopyObjectCommand } from '@aws-sdk/client-s3';
-import { lookBeforeRepeating, sourceOf, wholeChecksumAlgorithm } from '../../objects/index.ts';
-import { repeatHeaders } from '../../repeatHeaders.ts';
+import { wholeChecksumAlgorithm } from '../../s3/copying/contentChecks.ts';
+import { sourceOf } from '../../s3/copying/copyTask.ts';
+import { lookBeforeRepeating } from '../../s3/copying/lookBeforeRepeating.ts';
+import { repeatHeaders } from '../../s3/repeatHeaders.ts';
 import type { Carriage } from './carriage.ts';
 import { checkDestination, commit } from './commit.ts';
 import { headersOf } from './headers.ts';

@@ -1,5 +1,5 @@
 import type { CopyObjectCommandInput } from '@aws-sdk/client-s3';
-import { contentOf } from '../../objects/index.ts';
+import { contentOf } from '../../s3/copying/copyTask.ts';
 import { markOf } from '../transferMark.ts';
 import type { Carriage } from './carriage.ts';
 

@@ -6,17 +6,14 @@ import {
   UploadPartCommand,
   UploadPartCopyCommand,
 } from '@aws-sdk/client-s3';
-import { hasCode, isDefiniteRefusal } from '../../awsErrors.ts';
-import { isSameETag } from '../../eTags.ts';
-import { inLanes } from '../../inLanes.ts';
-import {
-  checksumInParts,
-  lookBeforeRepeating,
-  partRanges,
-  planCopyParts,
-  withS3CopyRetry,
-} from '../../objects/index.ts';
-import { repeatHeaders } from '../../repeatHeaders.ts';
+import { inLanes } from '../../async/inLanes.ts';
+import { hasCode, isDefiniteRefusal } from '../../errors/awsErrors.ts';
+import { checksumInParts } from '../../s3/copying/copyInParts.ts';
+import { partRanges, planCopyParts } from '../../s3/copying/copyParts.ts';
+import { withS3CopyRetry } from '../../s3/copying/copyRetry.ts';
+import { lookBeforeRepeating } from '../../s3/copying/lookBeforeRepeating.ts';
+import { isSameETag } from '../../s3/eTags.ts';
+import { repeatHeaders } from '../../s3/repeatHeaders.ts';
 import type { UploadOfParts } from '../transferItem.ts';
 import type { TransferRun } from '../transferRun.ts';
 import type { Carriage } from './carriage.ts';

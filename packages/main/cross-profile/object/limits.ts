@@ -1,4 +1,4 @@
-import type { PartLimits } from '../../objects/index.ts';
+import type { PartLimits } from '../../s3/copying/copyParts.ts';
 import type { TransferRun } from '../transferRun.ts';
 
 const MiB = 1024 ** 2;

@@ -1,5 +1,6 @@
-import { isMissing } from '../../awsErrors.ts';
-import { headObject, isSameObject, type ObjectHead, withS3CopyRetry } from '../../objects/index.ts';
+import { isMissing } from '../../errors/awsErrors.ts';
+import { withS3CopyRetry } from '../../s3/copying/copyRetry.ts';
+import { headObject, isSameObject, type ObjectHead } from '../../s3/findObject.ts';
 import type { Side } from '../transferRun.ts';
 
 /** What one side tells of an object, or of a version of it; nothing when there is none. */

@@ -1,8 +1,9 @@
 import type { Readable } from 'node:stream';
 import { GetObjectCommand, PutObjectCommand } from '@aws-sdk/client-s3';
-import { isSameETag } from '../../eTags.ts';
-import { contentMd5, ifUnchanged, wholeChecksum, wholeChecksumAlgorithm } from '../../objects/index.ts';
-import { repeatHeaders } from '../../repeatHeaders.ts';
+import { contentMd5, wholeChecksum, wholeChecksumAlgorithm } from '../../s3/copying/contentChecks.ts';
+import { ifUnchanged } from '../../s3/copying/copyTask.ts';
+import { isSameETag } from '../../s3/eTags.ts';
+import { repeatHeaders } from '../../s3/repeatHeaders.ts';
 import type { Carriage } from './carriage.ts';
 import { commit, sourceChanged } from './commit.ts';
 import { type CopyHeaders, headersOf } from './headers.ts';

@@ -1,6 +1,8 @@
 import { DeleteObjectCommand } from '@aws-sdk/client-s3';
-import { codedError } from '../../codedError.ts';
-import { lookBeforeRepeating, type ObjectHead, withS3CopyRetry } from '../../objects/index.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { withS3CopyRetry } from '../../s3/copying/copyRetry.ts';
+import { lookBeforeRepeating } from '../../s3/copying/lookBeforeRepeating.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
 import { removeUnchanged } from '../removeUnchanged.ts';
 import { hasToken } from '../transferMark.ts';
 import type { Carriage } from './carriage.ts';

@@ -1,6 +1,7 @@
-import { extractAwsErrorCode, httpStatusOf, isNotImplemented } from '../../awsErrors.ts';
-import { messageOf } from '../../messageOf.ts';
-import { incompleteCopy, type ObjectHead } from '../../objects/index.ts';
+import { extractAwsErrorCode, httpStatusOf, isNotImplemented } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { incompleteCopy } from '../../s3/copying/copyErrors.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
 import { removesOriginals, type TransferRun } from '../transferRun.ts';
 import type { Carriage } from './carriage.ts';
 import { type CopyHeaders, headersOf } from './headers.ts';

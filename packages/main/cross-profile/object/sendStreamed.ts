@@ -3,7 +3,7 @@ import { pipeline, type Readable, Transform } from 'node:stream';
 import type { S3ClientResolvedConfig, ServiceInputTypes, ServiceOutputTypes } from '@aws-sdk/client-s3';
 import type { Command, HttpRequest } from '@smithy/types';
 import type { LastingClient } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { fitForStreaming, watchRequest } from '../../transfers/index.ts';
 
 /** In milliseconds. A connection on which nothing moves for longer is given up, and so is one that waits for the source. */

@@ -1,6 +1,7 @@
 import type { LastingClient } from '../../connections/index.ts';
-import { isSuspended, oncePerBucket } from '../../objects/index.ts';
-import { RefusedConditions } from '../../writeOnCondition.ts';
+import { oncePerBucket } from '../../s3/access-rights/accessRights.ts';
+import { isSuspended } from '../../s3/versioning.ts';
+import { RefusedConditions } from '../../s3/writeOnCondition.ts';
 import type { TransferRun } from '../transferRun.ts';
 import { RelayThreads } from './relay-threads/relayThreads.ts';
 

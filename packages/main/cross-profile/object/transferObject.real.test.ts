@@ -18,7 +18,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { nextSecond } from '../../../../test/support/nextSecond.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
-import { oddNames } from '../../testNames.ts';
+import { oddNames } from '../../testing/testNames.ts';
 import { beginTestRun, type TestRun, transfer } from '../testRun.ts';
 import type { TransferStep } from '../transferItem.ts';
 import { dropUploads } from './uploads.ts';

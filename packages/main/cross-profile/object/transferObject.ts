@@ -1,6 +1,7 @@
-import { codedError } from '../../codedError.ts';
-import { isSameETag } from '../../eTags.ts';
-import { isKeyTooLong, type ObjectHead } from '../../objects/index.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { isKeyTooLong } from '../../objects/index.ts';
+import { isSameETag } from '../../s3/eTags.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
 import { destinationKey as destinationKeyOf } from '../destinationKey.ts';
 import { storageOf } from '../storageOf.ts';
 import type { NoteStep, TransferItem } from '../transferItem.ts';

@@ -1,7 +1,7 @@
 import { AbortMultipartUploadCommand, type CompletedPart } from '@aws-sdk/client-s3';
-import { isMissing } from '../../awsErrors.ts';
-import { messageOf } from '../../messageOf.ts';
-import { withS3CopyRetry } from '../../objects/index.ts';
+import { isMissing } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { withS3CopyRetry } from '../../s3/copying/copyRetry.ts';
 import type { TransferItem, TransferStep, UploadOfParts } from '../transferItem.ts';
 import type { Side } from '../transferRun.ts';
 

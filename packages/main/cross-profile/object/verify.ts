@@ -1,5 +1,7 @@
-import { codedError } from '../../codedError.ts';
-import { checksumAlgorithms, type ObjectHead, verifyCopy, wholeChecksum } from '../../objects/index.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { verifyCopy } from '../../objects/index.ts';
+import { checksumAlgorithms, wholeChecksum } from '../../s3/copying/contentChecks.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
 import { isCommitted } from '../transferMark.ts';
 import type { Carriage } from './carriage.ts';
 

@@ -1,6 +1,6 @@
-import { isAccessDenied } from '../../awsErrors.ts';
-import { withAdvice } from '../../objects/index.ts';
-import { tagsToTaggingHeader } from '../../taggingHeader.ts';
+import { isAccessDenied } from '../../errors/awsErrors.ts';
+import { withAdvice } from '../../s3/copying/copyErrors.ts';
+import { tagsToTaggingHeader } from '../../s3/taggingHeader.ts';
 import type { TransferRun } from '../transferRun.ts';
 import type { Carriage } from './carriage.ts';
 import { copyAtOnce } from './copyDirectly.ts';

@@ -1,7 +1,7 @@
 import type { AccountIdentity } from '@corvane/bridge/connections/savedCredentials.ts';
 import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { AccountClients } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { findOverlap, samePlace } from '../request/overlap.ts';
 import type { RequiredTransfer } from '../request/transferRules.ts';
 import { isSameStorage } from '../storageOf.ts';

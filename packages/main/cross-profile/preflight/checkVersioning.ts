@@ -1,5 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { hasHistory, requireVersioning } from '../histories/listHistories.ts';
 import type { RequiredTransfer } from '../request/transferRules.ts';
 import type { Findings } from './findings.ts';

@@ -1,8 +1,8 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { PreflightCheck } from '@corvane/bridge/cross-profile/preflight.ts';
 import type { TransferRoute } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { messageOf } from '../../messageOf.ts';
-import { headObject } from '../../objects/index.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { headObject } from '../../s3/findObject.ts';
 import type { RequiredTransfer } from '../request/transferRules.ts';
 import type { Sample } from './findSample.ts';
 import type { Stages } from './stages.ts';

@@ -1,6 +1,8 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { isMissing } from '../../awsErrors.ts';
-import { headObject, listPage, listVersionsInRow } from '../../objects/index.ts';
+import { isMissing } from '../../errors/awsErrors.ts';
+import { headObject } from '../../s3/findObject.ts';
+import { listVersionsInRow } from '../../s3/listing/listByMarkers.ts';
+import { listPage } from '../../s3/listing/listPage.ts';
 import type { RequiredTransfer } from '../request/transferRules.ts';
 
 /** An object, or one of its versions, by which the ways to the source are tried. */

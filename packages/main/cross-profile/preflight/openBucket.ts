@@ -1,7 +1,7 @@
 import { HeadBucketCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { isAccessDenied, isDefiniteRefusal, isMissing } from '../../awsErrors.ts';
-import { listPage } from '../../objects/index.ts';
+import { isAccessDenied, isDefiniteRefusal, isMissing } from '../../errors/awsErrors.ts';
+import { listPage } from '../../s3/listing/listPage.ts';
 import { clientFor } from './clientFor.ts';
 
 export interface OpenedBucket {

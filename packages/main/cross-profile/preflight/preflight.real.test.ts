@@ -9,7 +9,7 @@ import type { CrossProfileTransferRequest } from '@corvane/bridge/cross-profile/
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startLocalAws } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { testAccounts } from '../../testAccounts.ts';
+import { testAccounts } from '../../testing/testAccounts.ts';
 import { refuseOverlap } from '../request/overlap.ts';
 import { requireTransfer } from '../request/transferRules.ts';
 import { preflight } from './preflight.ts';

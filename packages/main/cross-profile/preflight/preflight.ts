@@ -4,7 +4,7 @@ import type {
   CrossProfileTransferRequest,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { AccountClients, LastingWork } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { type RequiredTransfer, requireTransfer } from '../request/transferRules.ts';
 import { checkPlaces } from './checkPlaces.ts';
 import { checkProfiles } from './checkProfiles.ts';

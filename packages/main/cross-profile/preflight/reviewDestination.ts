@@ -1,10 +1,10 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { PreflightCheck } from '@corvane/bridge/cross-profile/preflight.ts';
 import type { ReviewedDestination } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { inLanes } from '../../inLanes.ts';
-import { inThousands } from '../../inThousands.ts';
-import { messageOf } from '../../messageOf.ts';
-import { findObject } from '../../objects/index.ts';
+import { inLanes } from '../../async/inLanes.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { findObject } from '../../s3/findObject.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import { destinationKey } from '../destinationKey.ts';
 import { REVIEW_DESTINATION_ETAG_LIMIT } from '../request/transferOptions.ts';
 import type { RequiredTransfer } from '../request/transferRules.ts';

@@ -1,5 +1,5 @@
-import { extractAwsErrorCode } from '../../awsErrors.ts';
-import { messageOf } from '../../messageOf.ts';
+import { extractAwsErrorCode } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 
 const timeoutMessage =
   'Permission preflight timed out after 30 seconds. Check profile authentication, network access, bucket region, and endpoint settings, then retry.';

@@ -1,7 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { codedError } from '../../codedError.ts';
 import type { AccountClients } from '../../connections/index.ts';
-import { listPage } from '../../objects/index.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { listPage } from '../../s3/listing/listPage.ts';
 import { destinationKey } from '../destinationKey.ts';
 import { isSameStorage } from '../storageOf.ts';
 import type { RequiredTransfer } from './transferRules.ts';

@@ -1,4 +1,4 @@
-import { isFilled, requireInput } from '../../inputs.ts';
+import { isFilled, requireInput } from '../../requests/inputs.ts';
 
 /** The name of a bucket without blanks around it. Servers of one's own allow more names than AWS. */
 export function requireBucket(name: unknown): string {

@@ -3,8 +3,8 @@ import type {
   CrossProfileTransferRequest,
   ReviewedDestination,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { hasOnly, isText, numberWithin, requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
+import { hasOnly, isText, numberWithin, requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import { requireBucket } from './requireBucket.ts';
 
 /** A job takes no more chosen objects. */

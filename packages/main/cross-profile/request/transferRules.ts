@@ -2,9 +2,9 @@ import type {
   CrossProfileLocation,
   CrossProfileTransferRequest,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { isFilled, isKey, isText, requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
 import { isKeyTooLong } from '../../objects/index.ts';
+import { isFilled, isKey, isText, requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import { destinationKey } from '../destinationKey.ts';
 import { removesOriginals } from '../transferRun.ts';
 import { findOverlap } from './overlap.ts';

@@ -3,7 +3,7 @@ import type { CrossProfileSyncInput } from '@corvane/bridge/cross-profile/syncRe
 import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
-import { testAccounts } from '../../testAccounts.ts';
+import { testAccounts } from '../../testing/testAccounts.ts';
 import { compareSides, type PlannedAction } from './compareSides.ts';
 import { KnownCopies } from './knownCopies.ts';
 import { normalizePreviewProfile } from './relationshipRules.ts';

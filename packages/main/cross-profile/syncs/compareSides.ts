@@ -2,8 +2,8 @@ import type {
   CrossProfileSyncPlan,
   CrossProfileSyncRelationship,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
-import { inLanes } from '../../inLanes.ts';
-import { inThousands } from '../../inThousands.ts';
+import { inLanes } from '../../async/inLanes.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import { findDeletionBlockers } from './deletionLimits.ts';
 import { isAlike, type SharedObject, type Sides } from './isAlike.ts';
 import type { KnownCopies } from './knownCopies.ts';

@@ -4,9 +4,9 @@ import type {
   CrossProfileSyncRun,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import type { Shell } from '@corvane/shell';
+import { type FormerPlace, openMovedRecords } from '../../disk/movedRecords.ts';
+import { StoreFile } from '../../disk/storeFile.ts';
 import { JobRows } from '../../jobs/index.ts';
-import { type FormerPlace, openMovedRecords } from '../../movedRecords.ts';
-import { StoreFile } from '../../storeFile.ts';
 
 interface FormerValues extends Record<string, unknown> {
   profiles: CrossProfileSyncRelationship[];

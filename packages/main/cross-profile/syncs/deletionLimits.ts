@@ -2,7 +2,7 @@ import type {
   CrossProfileSyncDeletePolicy,
   CrossProfileSyncPlan,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
-import { inThousands } from '../../inThousands.ts';
+import { inThousands } from '../../text/inThousands.ts';
 
 /** Why what a plan would delete is more than the user allows. */
 export function findDeletionBlockers(

@@ -1,18 +1,14 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { CrossProfileSyncRelationship } from '@corvane/bridge/cross-profile/syncRelationship.ts';
-import { isDefiniteRefusal, isNotImplemented } from '../../awsErrors.ts';
-import { isSameETag } from '../../eTags.ts';
-import {
-  askForTags,
-  checksumAlgorithms,
-  contentOf,
-  findObject,
-  type ListedObject,
-  type ObjectHead,
-  readUserMetadata,
-  wholeChecksum,
-  withS3CopyRetry,
-} from '../../objects/index.ts';
+import { isDefiniteRefusal, isNotImplemented } from '../../errors/awsErrors.ts';
+import { checksumAlgorithms, wholeChecksum } from '../../s3/copying/contentChecks.ts';
+import { withS3CopyRetry } from '../../s3/copying/copyRetry.ts';
+import { contentOf } from '../../s3/copying/copyTask.ts';
+import { askForTags } from '../../s3/copying/readTags.ts';
+import { readUserMetadata } from '../../s3/copying/userMetadata.ts';
+import { isSameETag } from '../../s3/eTags.ts';
+import { findObject, type ObjectHead } from '../../s3/findObject.ts';
+import type { ListedObject } from '../../s3/listing/folderListing.ts';
 import { lookAt } from '../object/lookAt.ts';
 import { isMarkedCopy, withoutMark } from '../transferMark.ts';
 import type { Side } from '../transferRun.ts';

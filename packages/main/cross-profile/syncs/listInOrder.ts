@@ -1,4 +1,7 @@
-import { compareKeys, invalidAnswer, type ListedObject, listBehind } from '../../objects/index.ts';
+import { compareKeys } from '../../s3/listing/compareKeys.ts';
+import type { ListedObject } from '../../s3/listing/folderListing.ts';
+import { listBehind } from '../../s3/listing/listBehind.ts';
+import { invalidAnswer } from '../../s3/listing/refuseListing.ts';
 import type { Side } from '../transferRun.ts';
 
 /**

@@ -1,4 +1,5 @@
-import { compareKeys, type ListedObject } from '../../objects/index.ts';
+import { compareKeys } from '../../s3/listing/compareKeys.ts';
+import type { ListedObject } from '../../s3/listing/folderListing.ts';
 
 /** What the two sides have under one key; at least one of them has something. */
 export type Pair =

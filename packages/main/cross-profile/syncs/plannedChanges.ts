@@ -1,4 +1,4 @@
-import { isSameETag } from '../../eTags.ts';
+import { isSameETag } from '../../s3/eTags.ts';
 import type { PlannedAction } from './compareSides.ts';
 
 /** An object of the destination as the plan has seen it. */

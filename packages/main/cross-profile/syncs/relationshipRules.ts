@@ -4,7 +4,7 @@ import type {
   CrossProfileSyncRelationship,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { isFilled, numberWithin, requireInput } from '../../inputs.ts';
+import { isFilled, numberWithin, requireInput } from '../../requests/inputs.ts';
 import { doOverlap, normalizeLocation } from './syncLocation.ts';
 
 const limits = {

@@ -1,5 +1,6 @@
-import { isSameETag } from '../../eTags.ts';
-import type { isSuspended, ObjectHead } from '../../objects/index.ts';
+import { isSameETag } from '../../s3/eTags.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
+import type { isSuspended } from '../../s3/versioning.ts';
 import { removeUnchanged } from '../removeUnchanged.ts';
 import type { Side } from '../transferRun.ts';
 import { keyIn, look } from './isAlike.ts';

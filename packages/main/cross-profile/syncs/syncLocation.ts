@@ -1,6 +1,6 @@
 import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { isText, requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
+import { isText, requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import { requireBucket } from '../request/requireBucket.ts';
 
 /** One side as it is stored: its prefix is a whole folder, or empty for the whole bucket. */

@@ -5,12 +5,13 @@ import type {
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { isAccessDenied } from '../../awsErrors.ts';
+import { inLanes } from '../../async/inLanes.ts';
 import type { AccountClients } from '../../connections/index.ts';
-import { inLanes } from '../../inLanes.ts';
+import { isAccessDenied } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { type JobListeners, type JobRun, LiveJob } from '../../jobs/index.ts';
-import { messageOf } from '../../messageOf.ts';
-import { isSuspended, oncePerBucket } from '../../objects/index.ts';
+import { oncePerBucket } from '../../s3/access-rights/accessRights.ts';
+import { isSuspended } from '../../s3/versioning.ts';
 import type { CrossProfileTransferService } from '../jobs/crossProfileTransferService.ts';
 import { compareSides } from './compareSides.ts';
 import { CopyBatch } from './copyBatch.ts';

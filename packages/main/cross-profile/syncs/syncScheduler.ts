@@ -1,4 +1,4 @@
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import type { CrossProfileSyncRepository } from './crossProfileSyncRepository.ts';
 import { minutesAfter } from './relationshipRules.ts';
 

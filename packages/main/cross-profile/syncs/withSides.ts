@@ -1,7 +1,9 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { CrossProfileSyncRelationship } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import type { AccountClients, LastingWork } from '../../connections/index.ts';
-import { findObject, listPage, withS3CopyRetry } from '../../objects/index.ts';
+import { withS3CopyRetry } from '../../s3/copying/copyRetry.ts';
+import { findObject } from '../../s3/findObject.ts';
+import { listPage } from '../../s3/listing/listPage.ts';
 import { openSide } from '../openSide.ts';
 import { storageOf } from '../storageOf.ts';
 import type { Side } from '../transferRun.ts';

@@ -8,8 +8,8 @@ import {
 import { bucketRouteRequests } from '@corvane/bridge/delivery/bucketRoutes.ts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { clientOf } from '../../testClient.ts';
-import { TestSession } from '../../testSession.ts';
+import { clientOf } from '../../testing/testClient.ts';
+import { TestSession } from '../../testing/testSession.ts';
 import { registerBucketRoutes } from './registerBucketRoutes.ts';
 
 class TestRoutes extends TestSession {

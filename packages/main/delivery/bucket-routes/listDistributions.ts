@@ -3,10 +3,10 @@ import {
   type DistributionSummary,
   ListDistributionsCommand,
 } from '@aws-sdk/client-cloudfront';
-import { extractAwsErrorCode, isAccessDenied } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
 import { type AwsServices, awsClientSettings, endWithRequest } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { extractAwsErrorCode, isAccessDenied } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 
 /** Lists all distributions of the account. `checkSignIn` fails once somebody else has signed in. */
 export async function listDistributions(

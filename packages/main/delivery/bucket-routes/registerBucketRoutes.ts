@@ -1,10 +1,10 @@
 import { bucketRouteRequests } from '@corvane/bridge/delivery/bucketRoutes.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import { type AwsServices, holdClient } from '../../connections/index.ts';
-import { bucketNameFault, requireInput } from '../../inputs.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { bucketNameFault, requireInput } from '../../requests/inputs.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import { routesToBucket } from './routesToBucket.ts';
 
 /** Answers on which ways CloudFront comes to a bucket. */

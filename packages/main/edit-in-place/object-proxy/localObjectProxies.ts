@@ -5,8 +5,8 @@ import type { AddressInfo } from 'node:net';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { RunningProxy, StartedProxy } from '@corvane/bridge/edit-in-place/objectProxy.ts';
 import type { Frame } from '@corvane/shell';
-import { codedError } from '../../codedError.ts';
 import { isSameOwner, type S3ClientManager, type SignedIn, uninterrupted } from '../../connections/index.ts';
+import { codedError } from '../../errors/codedError.ts';
 import { refuse, type ServedObject, serveObject } from './serveObject.ts';
 import { validateLocalProxyInput } from './validateLocalProxyInput.ts';
 

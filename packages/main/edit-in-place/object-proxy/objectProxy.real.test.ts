@@ -6,8 +6,8 @@ import { HeadObjectCommand, PutObjectCommand, type PutObjectCommandInput } from 
 import { objectProxyRequests, type ProxyRequest } from '@corvane/bridge/edit-in-place/objectProxy.ts';
 import { expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { clientOf } from '../../testClient.ts';
-import { TestSession } from '../../testSession.ts';
+import { clientOf } from '../../testing/testClient.ts';
+import { TestSession } from '../../testing/testSession.ts';
 import { registerLocalObjectProxy } from './registerLocalObjectProxy.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'films' } });

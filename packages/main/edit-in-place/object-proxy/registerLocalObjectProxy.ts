@@ -1,9 +1,9 @@
 import { objectProxyRequests } from '@corvane/bridge/edit-in-place/objectProxy.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answer, answerCoded } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import type { BackgroundWork } from '../../connections/index.ts';
-import { isFilled, requireConfirmation } from '../../inputs.ts';
+import { answer, answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { isFilled, requireConfirmation } from '../../requests/inputs.ts';
 import { LocalObjectProxies, type ObjectProxyServices } from './localObjectProxies.ts';
 
 /** Lets the window hand single objects to other programs on this computer. */

@@ -7,9 +7,9 @@ import {
   HeadObjectCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { hasCode, httpStatusOf, isPreconditionFailedError } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
 import { describeS3ReadError } from '../../connections/index.ts';
+import { hasCode, httpStatusOf, isPreconditionFailedError } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
 
 /** An object that other programs may read. */
 export interface ServedObject {

@@ -1,5 +1,5 @@
-import { isFilled, isKey, requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
+import { isFilled, isKey, requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 
 /** What the window asks a proxy for, or a failure that says what is wrong with it. */
 export function validateLocalProxyInput(input: unknown) {

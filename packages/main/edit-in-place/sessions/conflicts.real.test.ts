@@ -2,7 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import type { EditConflictChoice } from '@corvane/bridge/edit-in-place/requests.ts';
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { testBucket } from '../../testBucket.ts';
+import { testBucket } from '../../testing/testBucket.ts';
 import { TestEdits } from './testEdits.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });

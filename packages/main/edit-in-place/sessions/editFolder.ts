@@ -3,8 +3,8 @@ import { type Dirent, existsSync, lstatSync, renameSync } from 'node:fs';
 import { chmod, lstat, mkdir, readdir, readlink, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { promisify } from 'node:util';
-import { hasCode } from '../../awsErrors.ts';
-import { messageOf } from '../../messageOf.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { PARTIAL_SUFFIX } from '../../transfers/index.ts';
 import { type FileLook, isSameLook } from './fileWatch.ts';
 

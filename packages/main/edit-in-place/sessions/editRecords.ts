@@ -1,7 +1,7 @@
 import type { EditSession } from '@corvane/bridge/edit-in-place/editSession.ts';
 import type { Shell } from '@corvane/shell';
 import type { RecordFile } from '@corvane/shell/storage/recordFile.ts';
-import type { PreserveSet } from '../../preserveSet.ts';
+import type { PreserveSet } from '../../s3/preserveSet.ts';
 
 /** A session as it is stored. */
 export interface EditRecord extends EditSession {

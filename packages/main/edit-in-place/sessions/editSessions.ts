@@ -13,11 +13,11 @@ import type {
   EditStopMode,
   StopEditReply,
 } from '@corvane/bridge/edit-in-place/requests.ts';
-import { failureOf, refuse } from '../../answer.ts';
-import { editInPlaceTempRoot } from '../../editInPlaceTempRoot.ts';
-import { isSameETag } from '../../eTags.ts';
-import { messageOf } from '../../messageOf.ts';
-import { findObject } from '../../objects/index.ts';
+import { editInPlaceTempRoot } from '../../disk/editInPlaceTempRoot.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { failureOf, refuse } from '../../requests/answer.ts';
+import { isSameETag } from '../../s3/eTags.ts';
+import { findObject } from '../../s3/findObject.ts';
 import { EditedObject, fileIsGone, foreignSignIn, sessionOf } from './editedObject.ts';
 import { findOtherWork, isInUse, removeEditFolder } from './editFolder.ts';
 import { type EditRecord, EditRecords } from './editRecords.ts';

@@ -1,8 +1,8 @@
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { EditSession } from '@corvane/bridge/edit-in-place/editSession.ts';
 import { type EditEvent, type EditReply, editInPlaceEvents } from '@corvane/bridge/edit-in-place/requests.ts';
-import { refuse } from '../../answer.ts';
-import { push } from '../../bridge.ts';
+import { refuse } from '../../requests/answer.ts';
+import { push } from '../../requests/bridge.ts';
 import { takeAway } from './editFolder.ts';
 import type { EditRecord, EditRecords } from './editRecords.ts';
 import type { EditServices } from './editServices.ts';

@@ -7,7 +7,7 @@ import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { canMakeExt4Drives, Ext4Drive } from '../../../../test/support/ext4Drive.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
-import { testBucket } from '../../testBucket.ts';
+import { testBucket } from '../../testing/testBucket.ts';
 import { TestEdits } from './testEdits.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });

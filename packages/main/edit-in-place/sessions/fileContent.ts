@@ -1,7 +1,7 @@
 import { constants } from 'node:fs';
 import { open } from 'node:fs/promises';
 import type { FileContent } from '@corvane/bridge/edit-in-place/editSession.ts';
-import { hasCode } from '../../awsErrors.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
 import { startReading } from '../../transfers/index.ts';
 
 /** Reads what a local copy holds. Fails for what is no file by now: a link could lead to any of the user's files. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { editInPlaceTempRoot } from '../../editInPlaceTempRoot.ts';
+import { editInPlaceTempRoot } from '../../disk/editInPlaceTempRoot.ts';
 import { copyKeyFor, sanitizeEditFileName } from './localNames.ts';
 
 test.each([

@@ -1,5 +1,5 @@
-import type { ReplacedObject } from '../../objects/index.ts';
-import { preserveNotesFromHead } from '../../preservation.ts';
+import { preserveNotesFromHead } from '../../s3/preservation.ts';
+import type { ReplacedObject } from '../../s3/readReplaced.ts';
 
 /** What saves do not keep of an object, in sentences for the user; nothing when all stays. */
 export function notesOn({ head, lacksTags }: ReplacedObject): string[] | undefined {

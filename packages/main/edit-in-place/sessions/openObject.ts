@@ -1,11 +1,13 @@
 import { dirname } from 'node:path';
 import { EDIT_IN_PLACE_MAX_BYTES } from '@corvane/bridge/edit-in-place/fileTypes.ts';
-import { isMissing } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
 import { holdClient } from '../../connections/index.ts';
-import { bareETag } from '../../eTags.ts';
-import { messageOf } from '../../messageOf.ts';
-import { headObject, isObjectArchived, type ObjectHead, readReplaced } from '../../objects/index.ts';
+import { isMissing } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { bareETag } from '../../s3/eTags.ts';
+import { headObject, type ObjectHead } from '../../s3/findObject.ts';
+import { readReplaced } from '../../s3/readReplaced.ts';
+import { isObjectArchived } from '../../s3/restoreHeader.ts';
 import { createTransferId } from '../../transfers/index.ts';
 import type { EditedObject } from './editedObject.ts';
 import { makeEditFolder } from './editFolder.ts';

@@ -4,11 +4,11 @@ import {
   editRequests,
 } from '@corvane/bridge/edit-in-place/requests.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { refuse } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import type { BackgroundWork } from '../../connections/index.ts';
-import { isFilled, isKey } from '../../inputs.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { refuse } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { isFilled, isKey } from '../../requests/inputs.ts';
 import type { EditServices } from './editServices.ts';
 import { EditSessions } from './editSessions.ts';
 

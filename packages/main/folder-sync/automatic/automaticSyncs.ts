@@ -1,6 +1,6 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
-import { onWakeUp } from '../../onWakeUp.ts';
+import { onWakeUp } from '../../async/onWakeUp.ts';
 import type { StopMode } from '../../transfers/index.ts';
 import { isReadOnly } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';

@@ -1,6 +1,6 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
-import { messageOf } from '../../messageOf.ts';
-import { findObject } from '../../objects/index.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { findObject } from '../../s3/findObject.ts';
 import { hashFileMD5 } from '../plan/hashFileMD5.ts';
 import { inConflict } from '../steps/inConflict.ts';
 import { LocalChangeError } from '../steps/receiveFile.ts';

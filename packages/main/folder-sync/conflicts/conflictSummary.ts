@@ -1,5 +1,5 @@
 import { inConflictText } from '@corvane/bridge/folder-sync/conflicts.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import type { ActionParts } from './folderAction.ts';
 
 /** What a profile's last run has told, with the number of files that are still in conflict. */

@@ -3,7 +3,7 @@ import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { canMakeDrives, ExfatDrive } from '../../../../test/support/exfatDrive.ts';
-import { testBucket } from '../../testBucket.ts';
+import { testBucket } from '../../testing/testBucket.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 import { filesOf, makeConflicts, resolve } from './testConflicts.ts';
 

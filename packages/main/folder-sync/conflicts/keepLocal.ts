@@ -1,5 +1,5 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import type { ApprovedUploads } from '../run/approvedUploads.ts';
 import { removeRemotely } from '../steps/removeRemotely.ts';

@@ -1,6 +1,8 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
-import { hasCode, isPreconditionFailedError } from '../../awsErrors.ts';
-import { contentMd5, findObject, isObjectArchived, type ObjectHead } from '../../objects/index.ts';
+import { hasCode, isPreconditionFailedError } from '../../errors/awsErrors.ts';
+import { contentMd5 } from '../../s3/copying/contentChecks.ts';
+import { findObject, type ObjectHead } from '../../s3/findObject.ts';
+import { isObjectArchived } from '../../s3/restoreHeader.ts';
 import { hashEntryOf } from '../scan/hashEntries.ts';
 import { inConflict, isReviewed, remotelyDeleted } from '../steps/inConflict.ts';
 import { keyOf } from '../steps/step.ts';

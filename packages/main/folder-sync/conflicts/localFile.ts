@@ -1,5 +1,5 @@
 import type { Stats } from 'node:fs';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { hashFileMD5 } from '../plan/hashFileMD5.ts';
 import type { PullScope } from '../steps/pullScope.ts';
 

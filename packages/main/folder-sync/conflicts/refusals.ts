@@ -1,4 +1,4 @@
-import { extractAwsErrorCode } from '../../awsErrors.ts';
+import { extractAwsErrorCode } from '../../errors/awsErrors.ts';
 import { LocalFileInDoubtError } from '../scan/localPathPresence.ts';
 
 /** How the resolution of a conflict speaks of a place that it may not write to, and of a file that cannot be read. */

@@ -1,6 +1,6 @@
 import type { ConflictChoice } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import type { Activity } from '../run/profileWork.ts';
 import { type ActionParts, actOnFolder, type FolderAction } from './folderAction.ts';
 import { CopyRemainsError, keepBoth } from './keepBoth.ts';

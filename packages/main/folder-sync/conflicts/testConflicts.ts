@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { ReplyOf } from '@corvane/bridge/declare.ts';
 import type { ConflictChoice, conflictRequests } from '@corvane/bridge/folder-sync/conflicts.ts';
-import type { testBucket } from '../../testBucket.ts';
+import type { testBucket } from '../../testing/testBucket.ts';
 import type { TestFolderSync } from '../testFolderSync.ts';
 
 /** For tests: lets files be edited here and elsewhere since they were last in step. */

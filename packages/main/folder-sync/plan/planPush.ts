@@ -1,6 +1,6 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { hasCode } from '../../awsErrors.ts';
-import { inLanes } from '../../inLanes.ts';
+import { inLanes } from '../../async/inLanes.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
 import { hashEntryOf } from '../scan/hashEntries.ts';
 import type { ChangedFile, FolderScan, MissingPath } from '../scan/scanFolder.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';

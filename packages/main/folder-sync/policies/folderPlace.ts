@@ -1,7 +1,7 @@
 import type { Stats } from 'node:fs';
 import { readdir, realpath, stat } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
-import { withinTime } from '../../withinTime.ts';
+import { withinTime } from '../../async/withinTime.ts';
 
 /** In milliseconds: a network drive may never answer, and a logout waits for the requests under way. */
 const patience = 3000;

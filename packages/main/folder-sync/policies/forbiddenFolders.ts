@@ -1,6 +1,6 @@
 import { homedir } from 'node:os';
 import { posix, win32 } from 'node:path';
-import { isInside } from '../../isInside.ts';
+import { isInside } from '../../disk/isInside.ts';
 import { folderPlace } from './folderPlace.ts';
 
 /** Folders that are the system's, with all that is in them. */

@@ -1,5 +1,5 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { isInside } from '../../isInside.ts';
+import { isInside } from '../../disk/isInside.ts';
 import { folderPlace } from './folderPlace.ts';
 
 export interface Overlap {

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { canMakeExt4Drives, Ext4Drive } from '../../../../test/support/ext4Drive.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
-import { testBucket } from '../../testBucket.ts';
+import { testBucket } from '../../testing/testBucket.ts';
 import { makeConflicts, resolve } from '../conflicts/testConflicts.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 

@@ -2,7 +2,7 @@ import { rmSync, writeFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
-import { testBucket } from '../../testBucket.ts';
+import { testBucket } from '../../testing/testBucket.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });

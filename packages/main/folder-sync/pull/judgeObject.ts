@@ -1,7 +1,7 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
-import { hasCode } from '../../awsErrors.ts';
-import { isSameETag } from '../../eTags.ts';
-import { findObject } from '../../objects/index.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
+import { isSameETag } from '../../s3/eTags.ts';
+import { findObject } from '../../s3/findObject.ts';
 import { hashFileMD5 } from '../plan/hashFileMD5.ts';
 import { hashEntryOf, looksUnchanged } from '../scan/hashEntries.ts';
 import type { Arrivals } from '../steps/arrivals.ts';

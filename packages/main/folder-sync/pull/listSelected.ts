@@ -1,5 +1,5 @@
 import { archiveClasses } from '@corvane/bridge/bucket-settings/archive.ts';
-import { listPage } from '../../objects/index.ts';
+import { listPage } from '../../s3/listing/listPage.ts';
 import type { RunScope } from '../steps/step.ts';
 import { keyOf } from '../steps/step.ts';
 import type { Selection } from './selection.ts';

@@ -1,5 +1,5 @@
-import { inLanes } from '../../inLanes.ts';
-import { findObject } from '../../objects/index.ts';
+import { inLanes } from '../../async/inLanes.ts';
+import { findObject } from '../../s3/findObject.ts';
 import { seemsUnchanged } from '../scan/hashEntries.ts';
 import type { PullScope } from '../steps/pullScope.ts';
 import { renameNote, renameNoteOf } from '../steps/renameNote.ts';

@@ -1,8 +1,8 @@
 import { readdir } from 'node:fs/promises';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
-import { inLanes } from '../../inLanes.ts';
-import { messageOf } from '../../messageOf.ts';
+import { inLanes } from '../../async/inLanes.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { hashFileMD5 } from '../plan/hashFileMD5.ts';
 import type { RunRecord } from '../run/runRecord.ts';
 import { remotelyDeleted } from '../steps/inConflict.ts';

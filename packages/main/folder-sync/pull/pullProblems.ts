@@ -1,10 +1,10 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { PullProblems as ToldProblems } from '@corvane/bridge/folder-sync/events.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { hasCode } from '../../awsErrors.ts';
-import { isDiskFull } from '../../diskErrors.ts';
-import { inThousands } from '../../inThousands.ts';
-import { messageOf } from '../../messageOf.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
+import { isDiskFull } from '../../errors/diskErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import { adviseOn } from '../run/runSummary.ts';
 import type { SyncEvents } from '../syncEvents.ts';
 import { pullStopped } from './emptyPull.ts';

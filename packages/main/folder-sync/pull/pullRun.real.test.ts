@@ -14,7 +14,7 @@ import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { canMakeDrives, ExfatDrive } from '../../../../test/support/exfatDrive.ts';
-import { testBucket } from '../../testBucket.ts';
+import { testBucket } from '../../testing/testBucket.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });

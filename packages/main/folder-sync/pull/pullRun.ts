@@ -1,9 +1,9 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { PullResult } from '@corvane/bridge/folder-sync/runs.ts';
-import { codedError } from '../../codedError.ts';
-import { isSameETag } from '../../eTags.ts';
-import { inLanes } from '../../inLanes.ts';
-import { messageOf } from '../../messageOf.ts';
+import { inLanes } from '../../async/inLanes.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { isSameETag } from '../../s3/eTags.ts';
 import type { RunCause } from '../run/folderSyncEngine.ts';
 import { markFolder, openFolder } from '../run/openFolder.ts';
 import { RunRecord } from '../run/runRecord.ts';

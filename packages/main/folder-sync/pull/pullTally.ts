@@ -1,7 +1,7 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { PullOutcome, PullResult } from '@corvane/bridge/folder-sync/runs.ts';
-import { hasCode } from '../../awsErrors.ts';
-import { messageOf } from '../../messageOf.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import type { RunRecord } from '../run/runRecord.ts';
 import { isSameConflict } from '../steps/inConflict.ts';
 import type { SyncStore } from '../store/syncStore.ts';

@@ -1,5 +1,5 @@
-import { hasCode } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
 import type { RunRecord } from '../run/runRecord.ts';
 import type { Arrivals } from '../steps/arrivals.ts';
 import type { LocalPlace } from '../steps/localPlaces.ts';

@@ -1,5 +1,5 @@
 import type { PullOutcome } from '@corvane/bridge/folder-sync/runs.ts';
-import { eachAround } from '../../findAround.ts';
+import { eachAround } from '../../disk/findAround.ts';
 
 const severities: Record<PullOutcome, number> = {
   succeeded: 0,

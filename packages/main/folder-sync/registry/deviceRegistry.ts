@@ -1,7 +1,7 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { OtherDevicesReply } from '@corvane/bridge/folder-sync/profiles.ts';
-import { messageOf } from '../../messageOf.ts';
-import { withinTime } from '../../withinTime.ts';
+import { withinTime } from '../../async/withinTime.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { isReadOnly } from '../../workbench/index.ts';
 import { isOwn } from '../ownProfiles.ts';
 import type { FolderSyncServices } from '../services.ts';

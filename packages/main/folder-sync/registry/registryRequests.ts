@@ -1,7 +1,7 @@
 import { hostname } from 'node:os';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { isRecord } from '../../isRecord.ts';
-import { withinTime } from '../../withinTime.ts';
+import { withinTime } from '../../async/withinTime.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import type { FolderSyncServices } from '../services.ts';
 
 /** What the account service knows of a profile. Nobody has checked the fields. */

@@ -1,6 +1,6 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { requireInput } from '../../inputs.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { requireInput } from '../../requests/inputs.ts';
 import type { FolderSync } from '../folderSync.ts';
 import { isOwn, ownProfiles } from '../ownProfiles.ts';
 

@@ -1,8 +1,8 @@
 import { isAbsolute } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { isAwsRegionName } from '../../connections/index.ts';
-import { bucketNameFault, isFilled, isKey, isText, requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
+import { bucketNameFault, isFilled, isKey, isText, requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import { findStats } from '../policies/folderPlace.ts';
 import { forbiddenFolder } from '../policies/forbiddenFolders.ts';
 import type { FolderSyncServices } from '../services.ts';

@@ -5,10 +5,10 @@ import {
   type FileVersion,
 } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { isKey, isListOf, requireInput } from '../../inputs.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { isKey, isListOf, requireInput } from '../../requests/inputs.ts';
 import { previewConflict } from '../conflicts/previewConflict.ts';
 import { resolveConflicts } from '../conflicts/resolveConflicts.ts';
 import type { FolderSync } from '../folderSync.ts';

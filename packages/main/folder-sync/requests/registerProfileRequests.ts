@@ -1,9 +1,9 @@
 import { profileRequests, type SyncProfilesReply } from '@corvane/bridge/folder-sync/profiles.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answer } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
-import { requireInput } from '../../inputs.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { answer } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { requireInput } from '../../requests/inputs.ts';
 import type { FolderSync } from '../folderSync.ts';
 import { findStats, folderPlace } from '../policies/folderPlace.ts';
 import { findOverlap } from '../policies/overlaps.ts';

@@ -3,10 +3,10 @@ import { type FolderSyncProfile, isFirstRunConfirmed } from '@corvane/bridge/fol
 import { runRequests } from '@corvane/bridge/folder-sync/runs.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { replaceFile } from '@corvane/shell/storage/replaceFile.ts';
-import { answer } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import { endOfRequest } from '../../connections/index.ts';
-import { isText, requireInput } from '../../inputs.ts';
+import { answer } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { isText, requireInput } from '../../requests/inputs.ts';
 import type { FolderSync } from '../folderSync.ts';
 import { dryRunProfile } from '../plan/dryRunProfile.ts';
 import { emptyPull } from '../pull/emptyPull.ts';

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { testBucket } from '../../testBucket.ts';
+import { testBucket } from '../../testing/testBucket.ts';
 import { emptyPull } from '../pull/emptyPull.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 

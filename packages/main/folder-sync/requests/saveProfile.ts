@@ -1,6 +1,6 @@
 import { hostname } from 'node:os';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { requireInput } from '../../inputs.ts';
+import { requireInput } from '../../requests/inputs.ts';
 import type { FolderSync } from '../folderSync.ts';
 import { isOwn, mayRunByItself } from '../ownProfiles.ts';
 import { findOverlap, type Overlap } from '../policies/overlaps.ts';

@@ -4,7 +4,7 @@ import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { PullResult, SyncState } from '@corvane/bridge/folder-sync/runs.ts';
 import { millisecondsUntilTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { uninterrupted } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import type { StopMode } from '../../transfers/index.ts';
 import { activeProfile, isReadOnly } from '../../workbench/index.ts';
 import { isForeign, isOwn, mayRunByItself } from '../ownProfiles.ts';

@@ -1,8 +1,8 @@
 import { lstat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { hasCode } from '../../awsErrors.ts';
-import { listPage } from '../../objects/index.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
+import { listPage } from '../../s3/listing/listPage.ts';
 import { seemsUnchanged } from '../scan/hashEntries.ts';
 import { isMarkedFolder } from '../scan/syncRoot.ts';
 import { keyOf, type RunScope, untilStopped } from '../steps/step.ts';

@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { lastingClient } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { isReadOnly } from '../../workbench/index.ts';
 import { mayRunByItself } from '../ownProfiles.ts';
 import { hashEntryOf } from '../scan/hashEntries.ts';

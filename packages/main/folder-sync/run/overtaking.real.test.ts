@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { renameSync, rmSync, truncateSync } from 'node:fs';
 import { expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { testBucket } from '../../testBucket.ts';
+import { testBucket } from '../../testing/testBucket.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });

@@ -1,7 +1,7 @@
 import { extname } from 'node:path';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
-import { inLanes } from '../../inLanes.ts';
-import { inPortions } from '../../inPortions.ts';
+import { inLanes } from '../../async/inLanes.ts';
+import { inPortions } from '../../async/inPortions.ts';
 import type { PlannedRename, PlannedUpload, PushPlan } from '../plan/planPush.ts';
 import { hashEntryOf } from '../scan/hashEntries.ts';
 import type { MissingPath } from '../scan/scanFolder.ts';

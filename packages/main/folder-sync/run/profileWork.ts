@@ -1,5 +1,5 @@
+import { withinTime } from '../../async/withinTime.ts';
 import { MultipartStoppedError, type StopMode } from '../../transfers/index.ts';
-import { withinTime } from '../../withinTime.ts';
 import type { PushRun } from './pushRun.ts';
 
 /** What is done to a profile's files or to what is known of them: one thing at a time. */

@@ -2,7 +2,7 @@ import { mkdirSync, renameSync, rmSync, symlinkSync } from 'node:fs';
 import { expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { canMakeDrives, ExfatDrive } from '../../../../test/support/exfatDrive.ts';
-import { testBucket } from '../../testBucket.ts';
+import { testBucket } from '../../testing/testBucket.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });

@@ -1,6 +1,6 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { isIn } from '../../findAround.ts';
-import { inThousands } from '../../inThousands.ts';
+import { isIn } from '../../disk/findAround.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
 import { type PushPlan, planPush } from '../plan/planPush.ts';
 import { FOLDER_SYNC_MAX_FILES_CAP } from '../scan/folderWalk.ts';

@@ -1,5 +1,5 @@
 import type { FolderSyncProgress, QueuedFile } from '@corvane/bridge/folder-sync/events.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { MultipartStoppedError, type StopMode } from '../../transfers/index.ts';
 import { keyOf, type RunScope, type StepControl } from '../steps/step.ts';
 import type { FileResult } from '../store/runHistory.ts';

@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 import type { FileResult, RunResult } from '../store/runHistory.ts';
 import type { SyncStore } from '../store/syncStore.ts';

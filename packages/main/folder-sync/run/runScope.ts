@@ -1,6 +1,6 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { lastingClient } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { createBucketQuestions, type RunScope } from '../steps/step.ts';

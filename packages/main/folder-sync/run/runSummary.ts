@@ -1,8 +1,8 @@
 import { inConflictText } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
-import { hasCode, isAccessDenied } from '../../awsErrors.ts';
-import { isDiskFull } from '../../diskErrors.ts';
-import { messageOf } from '../../messageOf.ts';
+import { hasCode, isAccessDenied } from '../../errors/awsErrors.ts';
+import { isDiskFull } from '../../errors/diskErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import type { FolderScan } from '../scan/scanFolder.ts';
 
 /** What a run has come to so far. */

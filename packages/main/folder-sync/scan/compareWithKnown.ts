@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { findAround, isIn } from '../../findAround.ts';
+import { findAround, isIn } from '../../disk/findAround.ts';
 import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
 import type { FolderWalk } from './folderWalk.ts';
 import { looksUnchanged } from './hashEntries.ts';

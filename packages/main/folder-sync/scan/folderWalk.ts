@@ -1,6 +1,6 @@
 import { type Dirent, readdirSync, realpathSync, type Stats, statSync } from 'node:fs';
 import { resolve, sep } from 'node:path';
-import { isIn } from '../../findAround.ts';
+import { isIn } from '../../disk/findAround.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 import { LocalWalkError } from './localWalkError.ts';
 import { readMountPoints } from './mountPoints.ts';

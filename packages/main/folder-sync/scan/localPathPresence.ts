@@ -1,6 +1,6 @@
 import { lstat, opendir, realpath, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
+import { extractAwsErrorCode, hasCode } from '../../errors/awsErrors.ts';
 import { readMountPoints } from './mountPoints.ts';
 import { syncRootIdentityError } from './syncRoot.ts';
 

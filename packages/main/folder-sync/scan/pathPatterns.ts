@@ -1,5 +1,5 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { isOwnFile, SYNC_ROOT_MARKER } from '../../ownFiles.ts';
+import { isOwnFile, SYNC_ROOT_MARKER } from '../../disk/ownFiles.ts';
 import { minimatch, type PathTest } from './minimatch.ts';
 
 /** What no profile syncs: what systems, editors and browsers leave in folders. */

@@ -2,8 +2,8 @@ import type { Stats } from 'node:fs';
 import { lstat, opendir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { FolderMark } from '@corvane/bridge/folder-sync/profile.ts';
-import { messageOf } from '../../messageOf.ts';
-import { SYNC_ROOT_MARKER } from '../../ownFiles.ts';
+import { SYNC_ROOT_MARKER } from '../../disk/ownFiles.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { PathPatterns } from './pathPatterns.ts';
 
 /** In milliseconds: the steps in which some drives count time. */

@@ -1,5 +1,5 @@
 import { stat } from 'node:fs/promises';
-import { hasCode } from '../../awsErrors.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
 import { syncRootIdentityError } from './syncRoot.ts';
 
 /** In milliseconds. */

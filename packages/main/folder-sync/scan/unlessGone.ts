@@ -1,5 +1,5 @@
 import { lstatSync, realpathSync, statSync } from 'node:fs';
-import { hasCode } from '../../awsErrors.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
 
 export const statusOf = unlessGone((path) => statSync(path));
 /** Not that of a link's target. */

@@ -1,5 +1,5 @@
 import { flushFolder } from '@corvane/shell/storage/replaceFile.ts';
-import { inLanes } from '../../inLanes.ts';
+import { inLanes } from '../../async/inLanes.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 import type { ReceivingFolders } from '../store/receivingFolders.ts';
 

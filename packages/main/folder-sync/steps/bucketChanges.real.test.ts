@@ -13,7 +13,7 @@ import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { canMakeDrives, ExfatDrive } from '../../../../test/support/exfatDrive.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
-import { testBucket } from '../../testBucket.ts';
+import { testBucket } from '../../testing/testBucket.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';
 import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
 import { createFolderMarker, createPrefixMarker } from './folderMarkers.ts';

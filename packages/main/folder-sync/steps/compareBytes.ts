@@ -1,5 +1,5 @@
 import { dirname } from 'node:path';
-import type { ObjectHead } from '../../objects/index.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
 import type { Arrivals } from './arrivals.ts';
 import { hasNotedSha256, tellsMd5 } from './objectIdentity.ts';
 import type { PullScope } from './pullScope.ts';

@@ -1,5 +1,5 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
-import { findObject, type ObjectHead } from '../../objects/index.ts';
+import { findObject, type ObjectHead } from '../../s3/findObject.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { timeOf } from '../scan/hashEntries.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';

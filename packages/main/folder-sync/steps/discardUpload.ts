@@ -1,8 +1,8 @@
 import { AbortMultipartUploadCommand, ListMultipartUploadsCommand } from '@aws-sdk/client-s3';
-import { hasCode, httpStatusOf, isDefiniteRefusal, isOffline } from '../../awsErrors.ts';
 import { holdClient, uninterrupted } from '../../connections/index.ts';
-import { isIn } from '../../findAround.ts';
-import { messageOf } from '../../messageOf.ts';
+import { isIn } from '../../disk/findAround.ts';
+import { hasCode, httpStatusOf, isDefiniteRefusal, isOffline } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { listAllMultipartParts } from '../../transfers/index.ts';
 import { isReadOnly } from '../../workbench/index.ts';
 import type { PendingAbortRecord } from '../store/pendingAborts.ts';

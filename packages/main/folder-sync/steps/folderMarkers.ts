@@ -1,5 +1,5 @@
-import { messageOf } from '../../messageOf.ts';
-import type { ObjectHead } from '../../objects/index.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
 import { createFolderMarker as writeMarker } from '../../transfers/index.ts';
 import { keyOf, type RunScope, type StepControl, type Synced } from './step.ts';
 

@@ -1,6 +1,6 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
-import { isSameETag } from '../../eTags.ts';
-import type { ObjectHead } from '../../objects/index.ts';
+import { isSameETag } from '../../s3/eTags.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
 import type { InConflict, RunScope } from './step.ts';
 
 /** Says what was found in place of the object that a file was last in step with. `md5` is of the file. */

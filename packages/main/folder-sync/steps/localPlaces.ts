@@ -2,9 +2,9 @@ import type { Dirent, Stats } from 'node:fs';
 import { lstat, readdir, realpath } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { hasCode } from '../../awsErrors.ts';
-import { inLanes } from '../../inLanes.ts';
-import { isInside } from '../../isInside.ts';
+import { inLanes } from '../../async/inLanes.ts';
+import { isInside } from '../../disk/isInside.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
 import type { LocalPathPresence } from '../scan/localPathPresence.ts';
 
 /**

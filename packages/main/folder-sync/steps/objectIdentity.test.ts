@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { ObjectHead } from '../../objects/index.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
 import { isStillSynced, remoteBytesProvablyMatch } from './objectIdentity.ts';
 
 const md5 = 'a'.repeat(32);

@@ -1,6 +1,7 @@
 import { open } from 'node:fs/promises';
-import { isSameETag } from '../../eTags.ts';
-import { contentMd5, type ObjectHead } from '../../objects/index.ts';
+import { contentMd5 } from '../../s3/copying/contentChecks.ts';
+import { isSameETag } from '../../s3/eTags.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
 import { SOURCE_SHA_METADATA, startReading } from '../../transfers/index.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 

@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto';
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { hasCode } from '../../awsErrors.ts';
-import { messageOf } from '../../messageOf.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { partialPathFor } from '../../transfers/index.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 

@@ -2,7 +2,7 @@ import { lstatSync, unlinkSync } from 'node:fs';
 import { rmdir } from 'node:fs/promises';
 import { dirname, posix } from 'node:path';
 import { flushFolder } from '@corvane/shell/storage/replaceFile.ts';
-import { hasCode } from '../../awsErrors.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
 import type { hashFileMD5 } from '../plan/hashFileMD5.ts';
 import { looksUnchanged } from '../scan/hashEntries.ts';
 import type { PullScope } from './pullScope.ts';

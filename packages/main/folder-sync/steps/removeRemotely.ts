@@ -1,4 +1,6 @@
-import { findObject, hasOwnVersion, keepNullVersion, removeLookedAt } from '../../objects/index.ts';
+import { removeLookedAt } from '../../s3/copying/removeSource.ts';
+import { findObject } from '../../s3/findObject.ts';
+import { hasOwnVersion, keepNullVersion } from '../../s3/versioning.ts';
 import type { MissingPath } from '../scan/scanFolder.ts';
 import { FOLDER_MARKER_MD5 } from '../store/hashCaches.ts';
 import { isFolderMarker } from './folderMarkers.ts';

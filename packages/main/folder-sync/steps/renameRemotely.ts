@@ -1,17 +1,12 @@
-import { isFailedCondition } from '../../awsErrors.ts';
-import {
-  type CopyTask,
-  contentMd5,
-  copyWithRights,
-  findObject,
-  finishCopy,
-  isItself,
-  keepNullVersion,
-  type ObjectHead,
-  readSource,
-  s3PartLimits,
-  verifyCopy,
-} from '../../objects/index.ts';
+import { isFailedCondition } from '../../errors/awsErrors.ts';
+import { isItself, verifyCopy } from '../../objects/index.ts';
+import { contentMd5 } from '../../s3/copying/contentChecks.ts';
+import { copyWithRights, finishCopy } from '../../s3/copying/copyObject.ts';
+import { s3PartLimits } from '../../s3/copying/copyParts.ts';
+import type { CopyTask } from '../../s3/copying/copyTask.ts';
+import { readSource } from '../../s3/copying/readSource.ts';
+import { findObject, type ObjectHead } from '../../s3/findObject.ts';
+import { keepNullVersion } from '../../s3/versioning.ts';
 import type { PlannedRename } from '../plan/planPush.ts';
 import { isStillSynced } from './objectIdentity.ts';
 import { removeRemotely } from './removeRemotely.ts';

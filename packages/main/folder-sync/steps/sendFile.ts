@@ -1,14 +1,16 @@
-import { hasCode, isFailedCondition, isOffline } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
-import { hasOwnVersion, keepNullVersion, type ObjectHead, readReplaced } from '../../objects/index.ts';
-import type { PreserveSet } from '../../preserveSet.ts';
+import { hasCode, isFailedCondition, isOffline } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
+import type { PreserveSet } from '../../s3/preserveSet.ts';
+import { readReplaced } from '../../s3/readReplaced.ts';
+import { hasOwnVersion, keepNullVersion } from '../../s3/versioning.ts';
+import { conditionToReplace } from '../../s3/writeOnCondition.ts';
 import {
   largestWhole,
   MultipartSourceChangedError,
   MultipartStoppedError,
   mayBeRefusedForAcl,
 } from '../../transfers/index.ts';
-import { conditionToReplace } from '../../writeOnCondition.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { isStillSynced } from './objectIdentity.ts';
 import { FileChangedError, keyOf, type RunScope, type StepControl, untilStopped } from './step.ts';

@@ -1,7 +1,7 @@
 import { hash } from 'node:crypto';
 import { stat } from 'node:fs/promises';
 import mime from 'mime';
-import type { ObjectHead } from '../../objects/index.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { keyOf, type RunScope } from './step.ts';
 

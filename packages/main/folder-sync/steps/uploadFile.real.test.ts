@@ -14,7 +14,7 @@ import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { expect, it, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
-import { testBucket } from '../../testBucket.ts';
+import { testBucket } from '../../testing/testBucket.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
 import type { PendingUploadEntry } from '../store/pendingUploads.ts';
 import { FileChangedError } from './step.ts';

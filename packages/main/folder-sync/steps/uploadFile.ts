@@ -1,8 +1,8 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
-import { extractAwsErrorCode } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
-import { messageOf } from '../../messageOf.ts';
+import { extractAwsErrorCode } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { largestWhole } from '../../transfers/index.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { type Decision, detectConflict } from './detectConflict.ts';

@@ -1,10 +1,11 @@
 import { CreateMultipartUploadCommand, S3Client } from '@aws-sdk/client-s3';
 import type { HttpHandlerOptions } from '@smithy/types';
-import { attemptsOf, isExpiredSignIn, isFailedCondition, isOffline } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
 import { holdClient, isSameOwner, uninterrupted } from '../../connections/index.ts';
-import { preserveRequestParams } from '../../preservation.ts';
-import type { PreserveSet } from '../../preserveSet.ts';
+import { attemptsOf, isExpiredSignIn, isFailedCondition, isOffline } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { preserveRequestParams } from '../../s3/preservation.ts';
+import type { PreserveSet } from '../../s3/preserveSet.ts';
+import type { WriteCondition } from '../../s3/writeOnCondition.ts';
 import {
   MultipartPartsError,
   MultipartSourceChangedError,
@@ -14,7 +15,6 @@ import {
   maybeThrottle,
   uploadFileMultipart,
 } from '../../transfers/index.ts';
-import type { WriteCondition } from '../../writeOnCondition.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { computeAdaptivePartSize } from './adaptivePartSize.ts';
 import { discardUpload } from './discardUpload.ts';

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
 import { existsSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { backupOf, readNewest } from '../../generations.ts';
-import { isRecord } from '../../isRecord.ts';
+import { backupOf, readNewest } from '../../disk/generations.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import type { HashCacheEntry } from './hashCaches.ts';
 import { writeEntries } from './hashRows.ts';
 import type { SyncDatabase } from './syncDatabase.ts';

@@ -2,7 +2,7 @@ import { readdirSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { countUntilKilled } from '../../../../test/support/countUntilKilled.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
-import { inLanes } from '../../inLanes.ts';
+import { inLanes } from '../../async/inLanes.ts';
 import { openSyncStore } from './syncStore.ts';
 
 /** Counts up until it is killed, and writes each number to all that is stored. */

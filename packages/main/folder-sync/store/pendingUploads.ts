@@ -1,5 +1,5 @@
-import { readNewest, replaceWithBackup } from '../../generations.ts';
-import { isRecord } from '../../isRecord.ts';
+import { readNewest, replaceWithBackup } from '../../disk/generations.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 
 /** A multipart upload that has begun and not ended. It is stored: fields keep their names. */
 export interface PendingUploadEntry {

@@ -1,5 +1,5 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { isRecord } from '../../isRecord.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import { canonicalizeS3Prefix } from './canonicalizeS3Prefix.ts';
 
 /** The profiles that a stored text holds, without those that are damaged. Fails when it holds no such list. */

@@ -1,6 +1,6 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { readNewest, replaceWithBackupNow } from '../../generations.ts';
-import { messageOf } from '../../messageOf.ts';
+import { readNewest, replaceWithBackupNow } from '../../disk/generations.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { readProfiles } from './readProfiles.ts';
 
 const statusFields = ['lastSyncAt', 'lastSyncStatus', 'lastSyncError'] as const;

@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { FileVersion } from '@corvane/bridge/folder-sync/conflicts.ts';
-import { listVersionsInRow } from '../../objects/index.ts';
+import { listVersionsInRow } from '../../s3/listing/listByMarkers.ts';
 import { keyOf, type RunScope } from '../steps/step.ts';
 
 /** Lists the versions of a synced file's object, the newest first: those of the first 100 at most. */

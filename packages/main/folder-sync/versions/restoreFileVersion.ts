@@ -1,18 +1,14 @@
 import type { RestoreTarget } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { Outcome } from '@corvane/bridge/folder-sync/outcome.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { isFailedCondition } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
-import { messageOf } from '../../messageOf.ts';
-import {
-  copyVersion,
-  findObject,
-  headObject,
-  isObjectArchived,
-  keepNullVersion,
-  type ObjectHead,
-} from '../../objects/index.ts';
-import { conditionToReplace } from '../../writeOnCondition.ts';
+import { isFailedCondition } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { copyVersion } from '../../s3/copying/copyVersion.ts';
+import { findObject, headObject, type ObjectHead } from '../../s3/findObject.ts';
+import { isObjectArchived } from '../../s3/restoreHeader.ts';
+import { keepNullVersion } from '../../s3/versioning.ts';
+import { conditionToReplace } from '../../s3/writeOnCondition.ts';
 import { type ActionParts, actOnFolder, type FolderAction } from '../conflicts/folderAction.ts';
 import { readLocalFile } from '../conflicts/localFile.ts';
 import { LocalChangeError } from '../steps/receiveFile.ts';

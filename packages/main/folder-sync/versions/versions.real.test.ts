@@ -3,7 +3,7 @@ import { PutBucketVersioningCommand } from '@aws-sdk/client-s3';
 import type { FileVersion } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { testBucket } from '../../testBucket.ts';
+import { testBucket } from '../../testing/testBucket.ts';
 import { filesOf, makeConflicts } from '../conflicts/testConflicts.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 

@@ -9,7 +9,7 @@ import type { VersionAddress } from '@corvane/bridge/bucket-settings/versions.ts
 import { VERSION_DIFF_MAX_BYTES } from '@corvane/bridge/history/pastVersions.ts';
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { lookalikes, oddNames } from '../../testNames.ts';
+import { lookalikes, oddNames } from '../../testing/testNames.ts';
 import { TestHistory } from '../testHistory.ts';
 
 const bucketName = 'texts';

@@ -3,10 +3,10 @@ import type { Readable } from 'node:stream';
 import { GetObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { VersionAddress } from '@corvane/bridge/bucket-settings/versions.ts';
 import { VERSION_DIFF_MAX_BYTES } from '@corvane/bridge/history/pastVersions.ts';
-import { hasCode, isAccessDenied, isMissing } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
-import { inThousands } from '../../inThousands.ts';
+import { hasCode, isAccessDenied, isMissing } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
 import { streamToBuffer } from '../../objects/index.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import { isTextType } from './isTextType.ts';
 
 const limit = inThousands(VERSION_DIFF_MAX_BYTES);

@@ -1,11 +1,11 @@
 import { pastVersionRequests } from '@corvane/bridge/history/pastVersions.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded, failureOf } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import { restoreVersion } from '../../bucket-settings/index.ts';
 import type { SignedIn } from '../../connections/index.ts';
-import { logged } from '../../loggedHandlers.ts';
 import { previewObject } from '../../objects/index.ts';
+import { answerCoded, failureOf } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import { holdHistoryClient } from '../holdHistoryClient.ts';
 import { requireVersioning } from '../snapshot/requireVersioning.ts';
 import { readVersionText } from './readVersionText.ts';

@@ -1,5 +1,5 @@
 import type { VersionAddress } from '@corvane/bridge/bucket-settings/versions.ts';
-import { isKey, requireInput } from '../../inputs.ts';
+import { isKey, requireInput } from '../../requests/inputs.ts';
 
 const bucketNames = /^[a-z\d][\w.-]{1,254}$/i;
 // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what is looked for.

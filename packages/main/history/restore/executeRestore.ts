@@ -1,8 +1,11 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { RestoreFailure, RestoreOutcome } from '@corvane/bridge/history/restore.ts';
-import { isFailedCondition } from '../../awsErrors.ts';
-import { changeEach } from '../../changeEach.ts';
-import { copyVersion, createAclReader, isCopyOf, markDeleted } from '../../objects/index.ts';
+import { isFailedCondition } from '../../errors/awsErrors.ts';
+import { changeEach } from '../../requests/changeEach.ts';
+import { createAclReader } from '../../s3/access-rights/accessRights.ts';
+import { copyVersion } from '../../s3/copying/copyVersion.ts';
+import { isCopyOf } from '../../s3/copying/isCopyOf.ts';
+import { markDeleted } from '../../s3/markDeleted.ts';
 import type { FullPlan } from './planRestore.ts';
 import type { PlannedCopy, PlannedDeletion } from './restoreDiff.ts';
 import { WriteGuard, writtenSince } from './writeGuard.ts';

@@ -1,4 +1,4 @@
-import { firstInOrder } from '../../firstInOrder.ts';
+import { firstInOrder } from '../../async/firstInOrder.ts';
 
 /** The first of some keys, as people sort them. */
 export async function firstByName<Item extends { key: string }>(

@@ -13,8 +13,8 @@ import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { nextSecond } from '../../../../test/support/nextSecond.ts';
-import { listPage } from '../../objects/index.ts';
-import { lookalikes, oddNames } from '../../testNames.ts';
+import { listPage } from '../../s3/listing/listPage.ts';
+import { lookalikes, oddNames } from '../../testing/testNames.ts';
 import { TestHistory } from '../testHistory.ts';
 
 const Bucket = 'photos';

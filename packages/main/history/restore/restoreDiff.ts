@@ -1,4 +1,4 @@
-import { inPortions } from '../../inPortions.ts';
+import { inPortions } from '../../async/inPortions.ts';
 import type { SnapshotEntry, VersionSnapshot } from '../snapshot/versionSnapshot.ts';
 import { mayLackVersions, type VersionRemoval } from './versionRemovals.ts';
 

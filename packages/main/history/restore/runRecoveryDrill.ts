@@ -1,8 +1,9 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { RecoveryDrill } from '@corvane/bridge/history/restore.ts';
-import { changeEach } from '../../changeEach.ts';
-import { codedError } from '../../codedError.ts';
-import { headObject, isObjectArchived } from '../../objects/index.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { changeEach } from '../../requests/changeEach.ts';
+import { headObject } from '../../s3/findObject.ts';
+import { isObjectArchived } from '../../s3/restoreHeader.ts';
 import { firstByName } from './firstByName.ts';
 import type { FullPlan } from './planRestore.ts';
 

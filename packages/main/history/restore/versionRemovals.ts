@@ -1,7 +1,7 @@
 import type { LifecycleRule, S3Client } from '@aws-sdk/client-s3';
-import { hasCode, isDefiniteRefusal, isNotImplemented } from '../../awsErrors.ts';
 import { readLifecycle } from '../../bucket-settings/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { hasCode, isDefiniteRefusal, isNotImplemented } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 
 const day = 86_400_000;
 

@@ -1,11 +1,13 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { VersioningStatus } from '@corvane/bridge/bucket-settings/versions.ts';
-import { isDefiniteRefusal } from '../../awsErrors.ts';
 import { readVersioning } from '../../bucket-settings/index.ts';
-import { codedError } from '../../codedError.ts';
-import { isSameETag } from '../../eTags.ts';
-import { type Found, findObject, hasOwnVersion, type ObjectHead } from '../../objects/index.ts';
-import { conditionToReplace } from '../../writeOnCondition.ts';
+import { isDefiniteRefusal } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { isSameETag } from '../../s3/eTags.ts';
+import { findObject, type ObjectHead } from '../../s3/findObject.ts';
+import type { Found } from '../../s3/markDeleted.ts';
+import { hasOwnVersion } from '../../s3/versioning.ts';
+import { conditionToReplace } from '../../s3/writeOnCondition.ts';
 import type { SnapshotEntry } from '../snapshot/versionSnapshot.ts';
 import type { FullPlan } from './planRestore.ts';
 

@@ -1,5 +1,5 @@
 import type { HistoryScan, PastFolderView, PastObject } from '@corvane/bridge/history/timeTravel.ts';
-import { FirstItems, firstInOrder } from '../../firstInOrder.ts';
+import { FirstItems, firstInOrder } from '../../async/firstInOrder.ts';
 import type { SnapshotEntry } from './versionSnapshot.ts';
 
 /** How many folders and objects the window gets: more would slow it down. */

@@ -1,10 +1,10 @@
 import { type HistoryScope, timeTravelRequests } from '@corvane/bridge/history/timeTravel.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import type { SignedIn } from '../../connections/index.ts';
-import { requireInput } from '../../inputs.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { requireInput } from '../../requests/inputs.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import { holdHistoryClient } from '../holdHistoryClient.ts';
 import { requireMoment, requireScope } from '../requireScope.ts';
 import { addChanges, buildChangeTimeline, type ChangesByHour } from './changeTimeline.ts';

@@ -1,7 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { Versioning, VersioningStatus } from '@corvane/bridge/bucket-settings/versions.ts';
 import { readVersioning } from '../../bucket-settings/index.ts';
-import { codedError } from '../../codedError.ts';
+import { codedError } from '../../errors/codedError.ts';
 
 interface KeptVersions extends VersioningStatus {
   status: Versioning;

@@ -1,7 +1,8 @@
 import type { ListObjectVersionsCommandOutput, S3Client } from '@aws-sdk/client-s3';
 import type { HistoryScan, HistoryScope } from '@corvane/bridge/history/timeTravel.ts';
-import { codedError } from '../../codedError.ts';
-import { listVersionPage, refuseEmptyPages } from '../../objects/index.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { listVersionPage } from '../../s3/listing/listByMarkers.ts';
+import { refuseEmptyPages } from '../../s3/listing/refuseListing.ts';
 
 /** With this many versions and delete markers a scan ends, whatever else there is. */
 export const SCAN_HARD_CAP = 200_000;

@@ -8,7 +8,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { AwsRequest } from '../../../../test/aws/request.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { nextSecond } from '../../../../test/support/nextSecond.ts';
-import { oddNames } from '../../testNames.ts';
+import { oddNames } from '../../testing/testNames.ts';
 import { TestHistory } from '../testHistory.ts';
 import { buildSnapshot } from './versionSnapshot.ts';
 

@@ -1,8 +1,8 @@
 import type { SavedAccount } from '@corvane/bridge/connections/savedCredentials.ts';
 import type { AccountBuckets } from '@corvane/bridge/objects/allAccounts.ts';
+import { withinTime } from '../../async/withinTime.ts';
 import { listBucketNames } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
-import { withinTime } from '../../withinTime.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { type AccountServices, withAccountClient } from './savedAccounts.ts';
 
 /** In seconds. */

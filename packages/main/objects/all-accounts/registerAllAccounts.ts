@@ -1,8 +1,8 @@
 import { allAccountsRequests } from '@corvane/bridge/objects/allAccounts.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answer, refuse } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { answer, refuse } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import { listAccountBuckets } from './listAccountBuckets.ts';
 import { type AccountServices, askAccounts } from './savedAccounts.ts';
 import { searchAccount } from './searchAccount.ts';

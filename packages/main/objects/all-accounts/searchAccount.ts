@@ -1,7 +1,7 @@
 import type { SavedAccount } from '@corvane/bridge/connections/savedCredentials.ts';
 import type { AccountSearch } from '@corvane/bridge/objects/allAccounts.ts';
 import { listBucketNames } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { type AccountServices, withAccountClient } from './savedAccounts.ts';
 import { type KeySearch, searchBucket } from './searchBucket.ts';
 

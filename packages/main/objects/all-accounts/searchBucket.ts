@@ -1,7 +1,7 @@
 import { HeadBucketCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { AccountSearch } from '@corvane/bridge/objects/allAccounts.ts';
-import { listPage } from '../listing/listPage.ts';
-import { searchKeys } from '../listing/searchKeys.ts';
+import { listPage } from '../../s3/listing/listPage.ts';
+import { searchKeys } from '../../s3/listing/searchKeys.ts';
 import type { SearchLimits } from './searchLimits.ts';
 
 /** Searches a bucket in the index on this computer; nothing when it has to be asked itself. */

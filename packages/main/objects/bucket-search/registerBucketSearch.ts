@@ -1,7 +1,5 @@
 import { bucketSearchRequests } from '@corvane/bridge/objects/bucketSearch.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answer } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import {
   holdCredentials,
   LatestRequest,
@@ -9,8 +7,10 @@ import {
   listBuckets,
   type SignedIn,
 } from '../../connections/index.ts';
-import { isFilled, isKey, isListOf, numberWithin, requireInput } from '../../inputs.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { answer } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { isFilled, isKey, isListOf, numberWithin, requireInput } from '../../requests/inputs.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import { searchBuckets } from './searchBuckets.ts';
 
 const resultLimit = numberWithin(1, Number.POSITIVE_INFINITY, Math.trunc);

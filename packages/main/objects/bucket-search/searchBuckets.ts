@@ -1,9 +1,9 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { FoundObject, SkippedBucket } from '@corvane/bridge/objects/bucketSearch.ts';
-import { inLanes } from '../../inLanes.ts';
-import { messageOf } from '../../messageOf.ts';
-import { listPage } from '../listing/listPage.ts';
-import { searchKeys } from '../listing/searchKeys.ts';
+import { inLanes } from '../../async/inLanes.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { listPage } from '../../s3/listing/listPage.ts';
+import { searchKeys } from '../../s3/listing/searchKeys.ts';
 
 /** Ends a search, so that the window is never given more. */
 const mostResults = 10_000;

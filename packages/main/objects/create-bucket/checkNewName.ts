@@ -1,4 +1,4 @@
-import { requireInput } from '../../inputs.ts';
+import { requireInput } from '../../requests/inputs.ts';
 
 /** What S3 asks of the name of a new bucket, each with what to say when it does not hold. */
 const rules: readonly [(name: string) => boolean, string][] = [

@@ -1,6 +1,6 @@
 import type { BucketStage } from '@corvane/bridge/objects/createBucket.ts';
-import { failureOf } from '../../answer.ts';
-import { websiteUrl } from '../../websiteUrl.ts';
+import { failureOf } from '../../requests/answer.ts';
+import { websiteUrl } from '../../s3/websiteUrl.ts';
 import type { NewBucket, StageWork } from './newBucket.ts';
 import { setEncryption, setVersioning } from './protection.ts';
 import { setPublicAccessBlock } from './publicAccessBlock.ts';

@@ -8,7 +8,7 @@ import {
   type PublicAccessBlock,
   publicAccessBlockFlags,
 } from '@corvane/bridge/permissions/publicAccessBlock.ts';
-import { httpStatusOf, isDefiniteRefusal } from '../../awsErrors.ts';
+import { httpStatusOf, isDefiniteRefusal } from '../../errors/awsErrors.ts';
 import { type NewBucket, requireTakenOver, type StageWork } from './newBucket.ts';
 import { isWebsite } from './website.ts';
 

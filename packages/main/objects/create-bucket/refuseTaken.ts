@@ -1,7 +1,7 @@
 import { ListBucketsCommand, type S3Client } from '@aws-sdk/client-s3';
-import { isAccessDenied } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
-import { findBucket, type Taken } from '../findBucket.ts';
+import { isAccessDenied } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { findBucket, type Taken } from '../../s3/findBucket.ts';
 
 /**
  * Fails when a name is taken. Otherwise a new bucket's settings would replace those of an old one: in its first Region, S3

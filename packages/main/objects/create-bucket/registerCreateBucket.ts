@@ -5,12 +5,12 @@ import {
   type NewBucketOptions,
 } from '@corvane/bridge/objects/createBucket.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { failureOf, refuse } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import { checkAwsRegionName, holdClient, uninterrupted } from '../../connections/index.ts';
-import { requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { failureOf, refuse } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import type { BucketServices } from '../registerBuckets.ts';
 import { checkNewName } from './checkNewName.ts';
 import { configureNewBucket } from './configureNewBucket.ts';

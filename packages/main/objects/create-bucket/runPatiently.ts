@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { hasCode } from '../../awsErrors.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
 import { NotTakenOver } from './newBucket.ts';
 
 /** In milliseconds. S3 may need a moment until a new bucket, and what was set on it, is known everywhere. */

@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { HeadObjectCommand, PutObjectCommand } from '@aws-sdk/client-s3';
-import { isFailedCondition } from '../../awsErrors.ts';
+import { isFailedCondition } from '../../errors/awsErrors.ts';
 import { resourcesFolder } from '../../resourcesFolder.ts';
-import { writeIfFree } from '../writeIfFree.ts';
+import { writeIfFree } from '../../s3/writeIfFree.ts';
 import type { NewBucket, StageWork } from './newBucket.ts';
 import { isWebsite, pagesOf } from './website.ts';
 

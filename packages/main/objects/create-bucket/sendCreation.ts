@@ -1,8 +1,8 @@
 import { CreateBucketCommand, type CreateBucketCommandInput, type S3Client } from '@aws-sdk/client-s3';
-import { attemptsOf, extractAwsErrorCode, hasCode, httpStatusOf } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
-import { messageOf } from '../../messageOf.ts';
-import { findBucket, type Taken } from '../findBucket.ts';
+import { attemptsOf, extractAwsErrorCode, hasCode, httpStatusOf } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { findBucket, type Taken } from '../../s3/findBucket.ts';
 
 interface NewBucketPlace {
   bucketName: string;

@@ -5,9 +5,9 @@ import {
   PutBucketWebsiteCommand,
 } from '@aws-sdk/client-s3';
 import type { NewBucketOptions } from '@corvane/bridge/objects/createBucket.ts';
-import { toBucketArn } from '../../bucketArn.ts';
-import { isRecord } from '../../isRecord.ts';
-import { partitionOf } from '../../partitionOf.ts';
+import { isRecord } from '../../requests/isRecord.ts';
+import { toBucketArn } from '../../s3/bucketArn.ts';
+import { partitionOf } from '../../s3/partitionOf.ts';
 import { requireTakenOver, type StageWork } from './newBucket.ts';
 
 /** Whether the user wants a public website. */

@@ -1,11 +1,11 @@
 import type { DeleteError, DeleteFolderResult } from '@corvane/bridge/objects/browsing.ts';
-import { failureOf, refuse } from '../../answer.ts';
 import { holdClient, type SignedIn } from '../../connections/index.ts';
-import { isFilled } from '../../inputs.ts';
-import { FolderListing } from '../listing/folderListing.ts';
-import { listPage } from '../listing/listPage.ts';
-import { invalidAnswer } from '../listing/refuseListing.ts';
-import { deleteKeys } from './deleteKeys.ts';
+import { failureOf, refuse } from '../../requests/answer.ts';
+import { isFilled } from '../../requests/inputs.ts';
+import { deleteKeys } from '../../s3/deleteKeys.ts';
+import { FolderListing } from '../../s3/listing/folderListing.ts';
+import { listPage } from '../../s3/listing/listPage.ts';
+import { invalidAnswer } from '../../s3/listing/refuseListing.ts';
 
 /** How many errors are told one by one: none of a folder's millions of objects may be the user's to delete. */
 const mostErrors = 1000;

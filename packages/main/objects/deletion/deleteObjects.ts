@@ -1,9 +1,9 @@
 import type { DeleteObjectsResult } from '@corvane/bridge/objects/browsing.ts';
-import { failureOf, refuse } from '../../answer.ts';
 import { holdClient, type SignedIn } from '../../connections/index.ts';
-import { isFilled } from '../../inputs.ts';
-import { versioningOf } from '../versioning.ts';
-import { deleteKeys, MAX_KEYS_PER_DELETE } from './deleteKeys.ts';
+import { failureOf, refuse } from '../../requests/answer.ts';
+import { isFilled } from '../../requests/inputs.ts';
+import { deleteKeys, MAX_KEYS_PER_DELETE } from '../../s3/deleteKeys.ts';
+import { versioningOf } from '../../s3/versioning.ts';
 
 /** Deletes chosen objects. */
 export async function deleteObjects(

@@ -1,9 +1,9 @@
 import { AbortMultipartUploadCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { EmptyingRefusal } from '@corvane/bridge/objects/emptyBucket.ts';
-import { failureOf } from '../../answer.ts';
-import { hasCode, httpStatusOf } from '../../awsErrors.ts';
-import { everyPage } from '../listing/everyPage.ts';
-import { listUploadPage } from '../listing/listByMarkers.ts';
+import { hasCode, httpStatusOf } from '../../errors/awsErrors.ts';
+import { failureOf } from '../../requests/answer.ts';
+import { everyPage } from '../../s3/listing/everyPage.ts';
+import { listUploadPage } from '../../s3/listing/listByMarkers.ts';
 import { MAX_EMPTY_BUCKET_ERRORS_KEPT } from './refusedItems.ts';
 
 /** What became of a bucket's uploads that were begun and never finished. */

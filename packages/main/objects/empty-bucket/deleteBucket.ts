@@ -1,6 +1,6 @@
 import { DeleteBucketCommand, type S3Client } from '@aws-sdk/client-s3';
-import { sendOrFind } from '../../sendOrFind.ts';
-import { findBucket } from '../findBucket.ts';
+import { findBucket } from '../../s3/findBucket.ts';
+import { sendOrFind } from '../../s3/settings/sendOrFind.ts';
 
 /** Deletes an empty bucket. One that is gone only counts as deleted when it was still there before. */
 export async function deleteBucket(client: () => S3Client, bucketName: string): Promise<void> {

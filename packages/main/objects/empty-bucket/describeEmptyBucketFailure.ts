@@ -1,5 +1,5 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { inThousands } from '../../inThousands.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import type { EmptiedObjects } from './emptyBucketObjects.ts';
 import { speaksOfLock } from './refusedItems.ts';
 

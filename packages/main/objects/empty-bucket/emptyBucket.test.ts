@@ -1,7 +1,7 @@
 import { emptyBucketRequests } from '@corvane/bridge/objects/emptyBucket.ts';
 import { expect, test } from 'vitest';
 import { type BenchServerOptions, startBenchServer } from '../../../../test/bench/s3Server.ts';
-import { clientOf } from '../../testClient.ts';
+import { clientOf } from '../../testing/testClient.ts';
 import { TestBuckets } from '../testBuckets.ts';
 
 const bucketName = 'photos';

@@ -1,11 +1,11 @@
 import type { ObjectIdentifier, S3Client } from '@aws-sdk/client-s3';
 import type { EmptyingRefusal } from '@corvane/bridge/objects/emptyBucket.ts';
-import { isNotImplemented } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
-import { deleteKeys } from '../deletion/deleteKeys.ts';
-import { everyPage } from '../listing/everyPage.ts';
-import { listVersionPage } from '../listing/listByMarkers.ts';
-import { listPage } from '../listing/listPage.ts';
+import { isNotImplemented } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { deleteKeys } from '../../s3/deleteKeys.ts';
+import { everyPage } from '../../s3/listing/everyPage.ts';
+import { listVersionPage } from '../../s3/listing/listByMarkers.ts';
+import { listPage } from '../../s3/listing/listPage.ts';
 import { isOwnVersion, RefusedItems } from './refusedItems.ts';
 
 /** What became of a bucket's objects, versions and delete markers. */

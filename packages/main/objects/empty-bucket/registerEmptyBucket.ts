@@ -4,12 +4,12 @@ import {
   emptyBucketRequests,
 } from '@corvane/bridge/objects/emptyBucket.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded, failureOf, refuse } from '../../answer.ts';
-import { push, registerHandlers } from '../../bridge.ts';
-import { codedError } from '../../codedError.ts';
 import { holdClient, isSameOwner } from '../../connections/index.ts';
-import { isFilled } from '../../inputs.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { answerCoded, failureOf, refuse } from '../../requests/answer.ts';
+import { push, registerHandlers } from '../../requests/bridge.ts';
+import { isFilled } from '../../requests/inputs.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import type { BucketServices } from '../registerBuckets.ts';
 import { deleteBucket } from './deleteBucket.ts';
 import { describeEmptyBucketFailure } from './describeEmptyBucketFailure.ts';

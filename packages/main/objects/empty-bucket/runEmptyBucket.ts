@@ -1,7 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { Emptying, EmptyingCounts } from '@corvane/bridge/objects/emptyBucket.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { inThousands } from '../../inThousands.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import { type AbortedUploads, abortIncompleteMultipartUploads } from './abortIncompleteMultipartUploads.ts';
 import { describeEmptyBucketFailure } from './describeEmptyBucketFailure.ts';
 import { emptyBucketObjects } from './emptyBucketObjects.ts';

@@ -2,7 +2,7 @@ import { ListObjectsV2Command, PutObjectCommand } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
-import { inLanes } from '../../inLanes.ts';
+import { inLanes } from '../../async/inLanes.ts';
 import { TestFolderMoves } from './testFolderMoves.ts';
 
 const bucketName = 'photos';

@@ -1,4 +1,4 @@
-import { type PartLimits, s3PartLimits } from '../copying/copyParts.ts';
+import { type PartLimits, s3PartLimits } from '../../s3/copying/copyParts.ts';
 
 /** Moves copy in larger parts than other copies: each part is a request that is paid for. */
 export const folderMovePartLimits: PartLimits = {

@@ -1,4 +1,4 @@
-import { codedError } from '../../codedError.ts';
+import { codedError } from '../../errors/codedError.ts';
 
 /** How long S3 lets a key be, in UTF-8. */
 export const MAX_KEY_BYTES = 1024;

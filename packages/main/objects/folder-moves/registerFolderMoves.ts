@@ -1,8 +1,8 @@
 import { folderMoveEvents, folderMoveRequests } from '@corvane/bridge/objects/folderMoves.ts';
 import type { RequestRegistry, ShellWindow } from '@corvane/shell';
-import { answer, answerCoded } from '../../answer.ts';
-import { push, registerHandlers } from '../../bridge.ts';
 import type { BackgroundWork } from '../../connections/index.ts';
+import { answer, answerCoded } from '../../requests/answer.ts';
+import { push, registerHandlers } from '../../requests/bridge.ts';
 import { PrefixMoveService, type PrefixMoveServices } from './jobs/prefixMoveService.ts';
 
 export interface PrefixMoveOptions extends Omit<PrefixMoveServices, 'emit'> {

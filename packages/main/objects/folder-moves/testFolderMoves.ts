@@ -2,9 +2,9 @@ import type { Client } from '@corvane/bridge/declare.ts';
 import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { folderMoveRequests } from '@corvane/bridge/objects/folderMoves.ts';
 import type { ShellWindow } from '@corvane/shell';
-import { clientOf } from '../../testClient.ts';
-import { TestSession } from '../../testSession.ts';
-import { storesIn } from '../../testStores.ts';
+import { clientOf } from '../../testing/testClient.ts';
+import { TestSession } from '../../testing/testSession.ts';
+import { storesIn } from '../../testing/testStores.ts';
 import type { PrefixMoveServices } from './jobs/prefixMoveService.ts';
 import { registerPrefixMoveIPCHandlers } from './registerFolderMoves.ts';
 

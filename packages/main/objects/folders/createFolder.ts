@@ -1,11 +1,11 @@
 import { PutObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
-import { failureOf, refuse } from '../../answer.ts';
-import { isFailedCondition } from '../../awsErrors.ts';
 import type { SessionClients } from '../../connections/index.ts';
-import { isFilled } from '../../inputs.ts';
-import { findObject } from '../findObject.ts';
-import { writeIfFree } from '../writeIfFree.ts';
+import { isFailedCondition } from '../../errors/awsErrors.ts';
+import { failureOf, refuse } from '../../requests/answer.ts';
+import { isFilled } from '../../requests/inputs.ts';
+import { findObject } from '../../s3/findObject.ts';
+import { writeIfFree } from '../../s3/writeIfFree.ts';
 
 const longestKey = 1024;
 

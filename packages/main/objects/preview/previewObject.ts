@@ -1,10 +1,10 @@
 import type { Readable } from 'node:stream';
 import { GetObjectCommand, HeadObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { ObjectPreview, VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
-import { refuse } from '../../answer.ts';
 import { describeS3ReadError } from '../../connections/index.ts';
-import { isKey } from '../../inputs.ts';
-import { isObjectArchived } from '../restoreHeader.ts';
+import { refuse } from '../../requests/answer.ts';
+import { isKey } from '../../requests/inputs.ts';
+import { isObjectArchived } from '../../s3/restoreHeader.ts';
 import { charsetOf, isPreviewable, mimeOf } from './contentType.ts';
 import { streamToBuffer } from './streamToBuffer.ts';
 

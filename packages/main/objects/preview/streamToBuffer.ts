@@ -1,5 +1,5 @@
 import type { Readable } from 'node:stream';
-import { codedError } from '../../codedError.ts';
+import { codedError } from '../../errors/codedError.ts';
 
 const limits = { maxBytes: 100 * 1024 ** 2, timeoutMs: 60_000 };
 

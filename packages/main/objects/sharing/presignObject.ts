@@ -3,10 +3,10 @@ import { getSignedUrl } from '@aws-sdk/s3-request-presigner';
 import type { ShareRecord } from '@corvane/bridge/delivery/shares.ts';
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import type { ObjectAddress, PresignedUrlReply } from '@corvane/bridge/objects/browsing.ts';
-import { failureOf, refuse } from '../../answer.ts';
 import type { S3ClientManager, SignIn } from '../../connections/index.ts';
 import { buildShareRecord, type ShareRegistry } from '../../delivery/index.ts';
-import { isFilled, isKey } from '../../inputs.ts';
+import { failureOf, refuse } from '../../requests/answer.ts';
+import { isFilled, isKey } from '../../requests/inputs.ts';
 import { addressForBrowsers } from './addressForBrowsers.ts';
 
 /** S3's own limit: 7 days. */

@@ -1,7 +1,7 @@
 import { promisify } from 'node:util';
 import { brotliDecompress, gunzip, inflate } from 'node:zlib';
-import { codedError } from '../../codedError.ts';
-import { messageOf } from '../../messageOf.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { largestText, tooLarge } from './textLimit.ts';
 
 export interface DecodedText {

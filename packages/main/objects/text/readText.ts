@@ -2,7 +2,7 @@ import type { Readable } from 'node:stream';
 import { GetObjectCommand, type GetObjectCommandOutput, type S3Client } from '@aws-sdk/client-s3';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { ObjectText } from '@corvane/bridge/objects/objectText.ts';
-import { codedError } from '../../codedError.ts';
+import { codedError } from '../../errors/codedError.ts';
 import { charsetOf } from '../preview/contentType.ts';
 import { streamToBuffer } from '../preview/streamToBuffer.ts';
 import { type DecodedText, decodeText } from './decodeText.ts';

@@ -1,9 +1,9 @@
 import { objectTextRequests } from '@corvane/bridge/objects/objectText.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { registerHandlers } from '../../bridge.ts';
 import { holdCredentials, type SignedIn } from '../../connections/index.ts';
-import { isKey, requireConfirmation, requireInput } from '../../inputs.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { isKey, requireConfirmation, requireInput } from '../../requests/inputs.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import { readObjectText } from './readText.ts';
 import { saveText } from './saveText.ts';
 import { validateTextObjectEdit } from './textEdit.ts';

@@ -2,20 +2,25 @@ import { hash } from 'node:crypto';
 import type { Readable } from 'node:stream';
 import { GetObjectCommand, PutObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { SavedText } from '@corvane/bridge/objects/objectText.ts';
-import { attemptsOf, isAccessDenied, isFailedCondition, isTransientTransferError } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
 import { uninterrupted } from '../../connections/index.ts';
-import { preserveNotesFromHead, preserveRequestParams } from '../../preservation.ts';
-import { repeatHeaders } from '../../repeatHeaders.ts';
-import { checkCondition, type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
-import { refusedWithAcl } from '../copying/copyErrors.ts';
-import { copyWithRights } from '../copying/copyObject.ts';
-import { lookBeforeRepeating } from '../copying/lookBeforeRepeating.ts';
-import type { WrittenObject } from '../copying/losableTags.ts';
-import type { ObjectHead } from '../findObject.ts';
+import {
+  attemptsOf,
+  isAccessDenied,
+  isFailedCondition,
+  isTransientTransferError,
+} from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { refusedWithAcl } from '../../s3/copying/copyErrors.ts';
+import { copyWithRights } from '../../s3/copying/copyObject.ts';
+import { lookBeforeRepeating } from '../../s3/copying/lookBeforeRepeating.ts';
+import type { WrittenObject } from '../../s3/copying/losableTags.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
+import { preserveNotesFromHead, preserveRequestParams } from '../../s3/preservation.ts';
+import { type ReplacedObject, readReplaced } from '../../s3/readReplaced.ts';
+import { repeatHeaders } from '../../s3/repeatHeaders.ts';
+import { hasOwnVersion, isSuspended, keepNullVersion } from '../../s3/versioning.ts';
+import { checkCondition, type WriteCondition, writeOnCondition } from '../../s3/writeOnCondition.ts';
 import { streamToBuffer } from '../preview/streamToBuffer.ts';
-import { type ReplacedObject, readReplaced } from '../readReplaced.ts';
-import { hasOwnVersion, isSuspended, keepNullVersion } from '../versioning.ts';
 import { readText } from './readText.ts';
 import { buildTextEditBackupKey, type ValidEdit } from './textEdit.ts';
 

@@ -1,5 +1,5 @@
 import type { TextEdit } from '@corvane/bridge/objects/objectText.ts';
-import { isKey, isText, requireInput } from '../../inputs.ts';
+import { isKey, isText, requireInput } from '../../requests/inputs.ts';
 import { largestText } from './textLimit.ts';
 import { isSavableType } from './textTypes.ts';
 

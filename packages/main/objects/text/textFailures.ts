@@ -1,7 +1,6 @@
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { EditConflict } from '@corvane/bridge/objects/objectText.ts';
-import { failureOf, refuse } from '../../answer.ts';
 import {
   extractAwsErrorCode,
   hasCode,
@@ -9,9 +8,10 @@ import {
   isAccessDenied,
   isFailedCondition,
   isMissing,
-} from '../../awsErrors.ts';
-import { messageOf } from '../../messageOf.ts';
-import { withAdvice } from '../copying/copyErrors.ts';
+} from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { failureOf, refuse } from '../../requests/answer.ts';
+import { withAdvice } from '../../s3/copying/copyErrors.ts';
 import { ChangedSinceOpened } from './saveText.ts';
 
 /** The reply that an object could not be read as text. */

@@ -1,4 +1,4 @@
-import { codedError } from '../../codedError.ts';
+import { codedError } from '../../errors/codedError.ts';
 
 /** In bytes, of a text that is read or saved. */
 export const largestText = 5 * 1024 ** 2;

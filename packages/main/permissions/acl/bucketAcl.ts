@@ -11,8 +11,8 @@ import {
   type BucketAcl,
   hasCannedAcl,
 } from '@corvane/bridge/permissions/acl.ts';
-import { expectAnswer } from '../../readSetting.ts';
-import { replaceSeen } from '../../replaceSeen.ts';
+import { expectAnswer } from '../../s3/settings/readSetting.ts';
+import { replaceSeen } from '../../s3/settings/replaceSeen.ts';
 import { fromS3Grant, toS3Grant } from './grants.ts';
 
 /** Who may do what with a bucket by its ACL. */

@@ -1,7 +1,7 @@
 import type { Grant, Grantee, Permission } from '@aws-sdk/client-s3';
 import type { AclGrant, AclGrantee } from '@corvane/bridge/permissions/acl.ts';
-import { codedError } from '../../codedError.ts';
-import { isFilled } from '../../inputs.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { isFilled } from '../../requests/inputs.ts';
 
 const knownTypes = ['CanonicalUser', 'AmazonCustomerByEmail', 'Group'] as const;
 

@@ -1,11 +1,11 @@
 import { type AclGrant, aclRequests } from '@corvane/bridge/permissions/acl.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { isFilled, isListOf, requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { isFilled, isListOf, requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import type { PermissionsServices } from '../services.ts';
 import { trimmedBucketName } from '../trimmedBucketName.ts';
 import { readAcl, replaceAcl } from './bucketAcl.ts';

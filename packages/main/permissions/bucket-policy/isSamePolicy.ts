@@ -1,5 +1,5 @@
 import { parseWholeJson } from '@corvane/bridge/wholeJson.ts';
-import { isRecord } from '../../isRecord.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 
 /**
  * Whether two texts are the same policy, or both are none. S3 tells a policy in words of its own: with lists in another order,

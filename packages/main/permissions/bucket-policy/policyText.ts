@@ -1,6 +1,6 @@
-import { isFilled, requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { isFilled, requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 
 /** The text of a policy as the user has written it, without blanks around it. Whether its rules are right, S3 says. */
 export function readPolicyText(sent: unknown): string {

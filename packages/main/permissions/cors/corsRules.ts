@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { CorsRule } from '@corvane/bridge/permissions/cors.ts';
-import { requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
+import { requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 
 const lists = ['AllowedHeaders', 'AllowedMethods', 'AllowedOrigins', 'ExposeHeaders'];
 const names = [...lists, 'ID', 'MaxAgeSeconds'];

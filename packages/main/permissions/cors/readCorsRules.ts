@@ -1,6 +1,6 @@
 import { type CORSRule, GetBucketCorsCommand, type S3Client } from '@aws-sdk/client-s3';
-import { hasNoContent } from '../../awsErrors.ts';
-import { readSetting } from '../../readSetting.ts';
+import { hasNoContent } from '../../errors/awsErrors.ts';
+import { readSetting } from '../../s3/settings/readSetting.ts';
 
 /** Nothing when the bucket has none. */
 export async function readCorsRules(client: S3Client, bucketName: string): Promise<CORSRule[] | undefined> {

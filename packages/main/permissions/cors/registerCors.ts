@@ -1,11 +1,11 @@
 import { DeleteBucketCorsCommand, PutBucketCorsCommand } from '@aws-sdk/client-s3';
 import { type CorsRule, corsRequests } from '@corvane/bridge/permissions/cors.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { logged } from '../../loggedHandlers.ts';
-import { replaceSeen, type WholeSetting } from '../../replaceSeen.ts';
+import { answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
+import { replaceSeen, type WholeSetting } from '../../s3/settings/replaceSeen.ts';
 import type { PermissionsServices } from '../services.ts';
 import { trimmedBucketName } from '../trimmedBucketName.ts';
 import { areSameCorsRules, requireCorsRules } from './corsRules.ts';

@@ -1,8 +1,8 @@
 import { redactSecrets } from '@corvane/bridge/app/redaction/index.ts';
 import type { PermissionProbe } from '@corvane/bridge/permissions/diagnosis.ts';
-import { extractAwsErrorCode, isAccessDenied } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
-import { messageOf } from '../../messageOf.ts';
+import { extractAwsErrorCode, isAccessDenied } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 
 /** What is to be shown of a question that failed. That it was refused can be a hint by itself. */
 export function failedProbe(name: string, error: unknown, otherwise: string): PermissionProbe {

@@ -1,11 +1,11 @@
 import { diagnosisRequests } from '@corvane/bridge/permissions/diagnosis.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
-import { partitionOfBucket, toBucketArn } from '../../bucketArn.ts';
 import { holdClient } from '../../connections/index.ts';
-import { isFilled, isKey, requireBucketName, requireInput } from '../../inputs.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { isFilled, isKey, requireBucketName, requireInput } from '../../requests/inputs.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
+import { partitionOfBucket, toBucketArn } from '../../s3/bucketArn.ts';
 import { analyzePermissionFailure, inferS3Action } from '../../sign-in/index.ts';
 import type { PermissionsServices } from '../services.ts';
 import { probeBucket } from './probeBucket.ts';

@@ -4,16 +4,16 @@ import {
   objectOwnershipRequests,
 } from '@corvane/bridge/permissions/objectOwnership.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded } from '../../answer.ts';
-import { extractAwsErrorCode, isAccessDenied } from '../../awsErrors.ts';
-import { registerHandlers } from '../../bridge.ts';
-import { codedError } from '../../codedError.ts';
 import { holdClient } from '../../connections/index.ts';
-import { bucketNameFault, requireInput } from '../../inputs.ts';
-import { logged } from '../../loggedHandlers.ts';
-import { messageOf } from '../../messageOf.ts';
-import { readObjectOwnership } from '../../objects/index.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
+import { extractAwsErrorCode, isAccessDenied } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { bucketNameFault, requireInput } from '../../requests/inputs.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
+import { readObjectOwnership } from '../../s3/access-rights/objectOwnership.ts';
+import { sendOrFind } from '../../s3/settings/sendOrFind.ts';
 import type { PermissionsServices } from '../services.ts';
 
 /** Answers to whom a bucket's objects belong, and lets its ACLs have an effect again. */

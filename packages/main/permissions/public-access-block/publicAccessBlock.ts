@@ -3,7 +3,7 @@ import {
   publicAccessBlockFlags as flags,
   type PublicAccessBlock,
 } from '@corvane/bridge/permissions/publicAccessBlock.ts';
-import { readSetting } from '../../readSetting.ts';
+import { readSetting } from '../../s3/settings/readSetting.ts';
 
 /** Nothing when the bucket has no such setting. */
 export async function readPublicAccessBlock(

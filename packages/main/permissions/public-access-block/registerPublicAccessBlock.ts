@@ -6,12 +6,12 @@ import {
   publicAccessBlockRequests,
 } from '@corvane/bridge/permissions/publicAccessBlock.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { hasOnly, requireInput } from '../../inputs.ts';
-import { logged } from '../../loggedHandlers.ts';
-import { replaceSeen, type WholeSetting } from '../../replaceSeen.ts';
+import { answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { hasOnly, requireInput } from '../../requests/inputs.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
+import { replaceSeen, type WholeSetting } from '../../s3/settings/replaceSeen.ts';
 import type { PermissionsServices } from '../services.ts';
 import { trimmedBucketName } from '../trimmedBucketName.ts';
 import { blocksSame, readPublicAccessBlock } from './publicAccessBlock.ts';

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { type AccountServer, startAccountServer } from '../../../../test/support/accountServer.ts';
-import { storesIn } from '../../testStores.ts';
+import { storesIn } from '../../testing/testStores.ts';
 import { AccountService, type AccountServiceOptions } from './accountService.ts';
 import type { AccountSession } from './accountSession.ts';
 

@@ -1,9 +1,9 @@
 import { hash } from 'node:crypto';
 import type { AccountAuthStatus } from '@corvane/bridge/sign-in/account.ts';
 import type { Shell } from '@corvane/shell';
+import { withinTime } from '../../async/withinTime.ts';
 import type { NetworkSettings } from '../../connections/index.ts';
-import { StoreFile } from '../../storeFile.ts';
-import { withinTime } from '../../withinTime.ts';
+import { StoreFile } from '../../disk/storeFile.ts';
 import type { AccountSession } from './accountSession.ts';
 import { type AccountAnswer, type AccountRequest, sendRequest } from './sendRequest.ts';
 

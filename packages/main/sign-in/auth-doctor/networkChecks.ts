@@ -1,13 +1,13 @@
 import type { AuthCheck, AuthDiagnosis } from '@corvane/bridge/sign-in/authDoctor.ts';
 import type { SystemProxy } from '@corvane/shell/system/systemProxy.ts';
-import { extractAwsErrorCode } from '../../awsErrors.ts';
 import {
   type NetworkOptions,
   type NetworkResolution,
   proxyFor,
   redactProxyUrl,
 } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { extractAwsErrorCode } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { networkDialog } from './cause.ts';
 import { findConnectionCause } from './connectionCauses.ts';
 import { inWords } from './inWords.ts';

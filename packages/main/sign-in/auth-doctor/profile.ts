@@ -1,5 +1,4 @@
 import type { AuthCheck } from '@corvane/bridge/sign-in/authDoctor.ts';
-import { codedError } from '../../codedError.ts';
 import {
   clientNetworkConfig,
   inspectAwsProfile,
@@ -10,6 +9,7 @@ import {
   probeSharedProfile,
   readAwsSharedFiles,
 } from '../../connections/index.ts';
+import { codedError } from '../../errors/codedError.ts';
 import type { Remedy } from './credentialCauses.ts';
 import { awsServers } from './reach.ts';
 import { explainRefusal } from './refusal.ts';

@@ -5,9 +5,9 @@ import { ListBucketsCommand, S3Client } from '@aws-sdk/client-s3';
 import { GetRoleCredentialsCommand, SSOClient } from '@aws-sdk/client-sso';
 import { GetCallerIdentityCommand, STSClient } from '@aws-sdk/client-sts';
 import { getEndpointFromInstructions } from '@smithy/core/endpoints';
-import { codedError } from '../../codedError.ts';
+import { withinTime } from '../../async/withinTime.ts';
 import { createAgents, type NetworkOptions } from '../../connections/index.ts';
-import { withinTime } from '../../withinTime.ts';
+import { codedError } from '../../errors/codedError.ts';
 
 /** Where the program's requests to AWS go from here, which the environment can change. */
 export const awsServers = {

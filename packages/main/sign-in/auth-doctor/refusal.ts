@@ -1,6 +1,6 @@
 import type { AuthCheck } from '@corvane/bridge/sign-in/authDoctor.ts';
-import { extractAwsErrorCode } from '../../awsErrors.ts';
-import { messageOf } from '../../messageOf.ts';
+import { extractAwsErrorCode } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { analyzePermissionFailure } from '../permission-analysis/analyzePermissionFailure.ts';
 import type { Cause } from './cause.ts';
 import { findConnectionCause, type Way } from './connectionCauses.ts';

@@ -2,8 +2,6 @@ import { homedir } from 'node:os';
 import { redactSecrets } from '@corvane/bridge/app/redaction/index.ts';
 import { authDoctorRequests } from '@corvane/bridge/sign-in/authDoctor.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answer } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import {
   inspectAwsProfile,
   listProfileNames,
@@ -12,9 +10,11 @@ import {
   type S3ClientManager,
   validateAwsProfileName,
 } from '../../connections/index.ts';
-import { isText, requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { answer } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { isText, requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import { type DiagnosisParts, diagnose } from './diagnose.ts';
 import { ownServer } from './ownServer.ts';
 import { awsProfile } from './profile.ts';

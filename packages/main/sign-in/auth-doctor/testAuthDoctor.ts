@@ -7,9 +7,9 @@ import {
 } from '@corvane/bridge/sign-in/authDoctor.ts';
 import type { SystemProxy } from '@corvane/shell/system/systemProxy.ts';
 import { NetworkSettings } from '../../connections/index.ts';
-import { clientOf } from '../../testClient.ts';
-import { TestSession } from '../../testSession.ts';
-import { storesIn } from '../../testStores.ts';
+import { clientOf } from '../../testing/testClient.ts';
+import { TestSession } from '../../testing/testSession.ts';
+import { storesIn } from '../../testing/testStores.ts';
 import { registerAuthDoctor } from './registerAuthDoctor.ts';
 
 /** For tests: what the window has of Auth Doctor, over a session and the AWS files of a home folder. */

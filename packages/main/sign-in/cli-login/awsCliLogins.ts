@@ -2,7 +2,6 @@ import { rmSync } from 'node:fs';
 import type { AwsCredentialIdentity, AwsCredentialIdentityProvider } from '@aws-sdk/types';
 import { connectionEvents } from '@corvane/bridge/connections/requests.ts';
 import type { Shell, ShellWindow } from '@corvane/shell';
-import { push } from '../../bridge.ts';
 import type { AwsCli } from '../../code-runner/index.ts';
 import type {
   CliLogins,
@@ -10,6 +9,7 @@ import type {
   IsolatedAwsPaths,
   NetworkSettings,
 } from '../../connections/index.ts';
+import { push } from '../../requests/bridge.ts';
 import { checkAwsRegion } from './awsRegion.ts';
 import { BrowserLogins } from './browserLogins.ts';
 import { CliIdentities } from './cliIdentities.ts';

@@ -1,6 +1,6 @@
 import type { SettingsStore } from '@corvane/shell/storage/settingsStore.ts';
 import type { CliSessionIdentity } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { CliIdentityChangedError } from './identityCheck.ts';
 
 /** By the name of the profile. */

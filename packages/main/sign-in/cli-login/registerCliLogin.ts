@@ -1,10 +1,10 @@
 import { type CliSignInRefusal, cliLoginRequests } from '@corvane/bridge/sign-in/cliLogin.ts';
 import type { RequestRegistry, Shell } from '@corvane/shell';
-import { answer } from '../../answer.ts';
-import { isOffline } from '../../awsErrors.ts';
-import { registerHandlers } from '../../bridge.ts';
 import type { AwsCli } from '../../code-runner/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { isOffline } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { answer } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
 import { checkAwsRegion } from './awsRegion.ts';
 import { type CliSignInParts, signInWithCliLogin } from './cliSignIn.ts';
 import { explainExpiry, SESSION_EXPIRED } from './complaint.ts';

@@ -1,4 +1,4 @@
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 
 /** The sign-in to a portal has ended, and only the user can begin another. */
 export class PortalSessionEndedError extends Error {}

@@ -2,7 +2,7 @@ import type { SsoPortal } from '@corvane/bridge/sign-in/identityCenter.ts';
 import type { Shell } from '@corvane/shell';
 import type { SettingsStore } from '@corvane/shell/storage/settingsStore.ts';
 import type { SsoToken } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 
 /** A sign-in to a portal, with the registration that renews it. */
 export interface PortalToken extends Readonly<SsoToken> {

@@ -1,8 +1,8 @@
 import { identityCenterRequests, type SsoTokenData } from '@corvane/bridge/sign-in/identityCenter.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answer } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import type { S3ClientManager, SignedInPrincipal } from '../../connections/index.ts';
+import { answer } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
 import { checkAccountId, checkRegion, checkStartUrl } from './checkInput.ts';
 import { reasonOf } from './portalErrors.ts';
 import { type RoleSignInOptions, signInToRole } from './roleSignIn.ts';

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { storesIn } from '../../testStores.ts';
+import { storesIn } from '../../testing/testStores.ts';
 import { MachineId } from './machineId.ts';
 import { type HardwareIdOptions, readHardwareId } from './readHardwareId.ts';
 

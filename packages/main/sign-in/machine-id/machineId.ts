@@ -1,7 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { arch, cpus, hostname, platform } from 'node:os';
 import type { Shell } from '@corvane/shell';
-import { StoreFile } from '../../storeFile.ts';
+import { StoreFile } from '../../disk/storeFile.ts';
 import { readHardwareId } from './readHardwareId.ts';
 
 interface Values extends Record<string, unknown> {

@@ -1,5 +1,5 @@
 import { sep } from 'node:path';
-import { withinTime } from '../../withinTime.ts';
+import { withinTime } from '../../async/withinTime.ts';
 
 /** Who stops a download: the user with Cancel, or the end of the window, the program or the session. */
 type StopReason = 'user' | 'shutdown';

@@ -6,9 +6,9 @@ import {
   saveDialogClosed,
 } from '@corvane/bridge/transfers/downloads.ts';
 import type { Page, Shell } from '@corvane/shell';
-import { refuse } from '../../answer.ts';
-import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { refuseOtherOwner } from '../../connections/index.ts';
+import { extractAwsErrorCode } from '../../errors/awsErrors.ts';
+import { refuse } from '../../requests/answer.ts';
 import { validateFilePath } from '../uploads/localPathPolicy.ts';
 import { type ActiveDownloads, destinationTaken } from './activeDownloads.ts';
 import { askDestination, type DestinationServices, placeOf } from './destination.ts';

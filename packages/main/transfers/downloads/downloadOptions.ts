@@ -1,8 +1,8 @@
 import type { Readable } from 'node:stream';
 import type { S3ClientResolvedConfig, ServiceInputTypes, ServiceOutputTypes } from '@aws-sdk/client-s3';
 import type { Command, HttpHandlerOptions } from '@smithy/types';
+import type { Patience } from '../../async/transientRetry.ts';
 import type { NetworkOptions } from '../../connections/index.ts';
-import type { Patience } from '../../transientRetry.ts';
 import type { PartialFileEvents } from './partialFile.ts';
 
 /** The revision of an object that is wanted, and where it goes. */

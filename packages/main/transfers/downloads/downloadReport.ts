@@ -2,8 +2,8 @@ import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import { type DownloadProgress, downloadEvents } from '@corvane/bridge/transfers/downloads.ts';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import type { Page } from '@corvane/shell';
-import { push } from '../../bridge.ts';
 import type { S3ClientManager, SignIn } from '../../connections/index.ts';
+import { push } from '../../requests/bridge.ts';
 import { createTransferId } from '../transfer-journal/transferId.ts';
 import type { TransferJournal } from '../transfer-journal/transferJournal.ts';
 

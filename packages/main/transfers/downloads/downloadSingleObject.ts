@@ -1,9 +1,9 @@
 import { truncate } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { HeadObjectCommand } from '@aws-sdk/client-s3';
-import { isETagOfCiphertext } from '../../eTags.ts';
-import { isObjectArchived } from '../../objects/index.ts';
-import { withTransientRetry } from '../../transientRetry.ts';
+import { withTransientRetry } from '../../async/transientRetry.ts';
+import { isETagOfCiphertext } from '../../s3/eTags.ts';
+import { isObjectArchived } from '../../s3/restoreHeader.ts';
 import { downloadObjectResumable } from './downloadObjectResumable.ts';
 import type { DownloadOptions, DownloadResult, DownloadTarget } from './downloadOptions.ts';
 import { ArchivedObjectError, pausedError, SourceChangedError, tooLittleSpace } from './errors.ts';

@@ -1,5 +1,5 @@
 import { basename } from 'node:path';
-import { inThousands } from '../../inThousands.ts';
+import { inThousands } from '../../text/inThousands.ts';
 
 /** What users do about a download that can go on, as the messages say it. */
 export const retryInTransfers = 'Retry the download in Transfers';

@@ -1,4 +1,5 @@
 import { redactSecrets, safeTruncate } from '@corvane/bridge/app/redaction/index.ts';
+import { describeAbsence } from '../../connections/index.ts';
 import {
   extractAwsErrorCode,
   hasCode,
@@ -6,10 +7,9 @@ import {
   isAccessDenied,
   isMissing,
   isPreconditionFailedError,
-} from '../../awsErrors.ts';
-import { describeAbsence } from '../../connections/index.ts';
-import { isDiskFull } from '../../diskErrors.ts';
-import { messageOf } from '../../messageOf.ts';
+} from '../../errors/awsErrors.ts';
+import { isDiskFull } from '../../errors/diskErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { InsufficientDiskSpaceError, retryInTransfers } from './errors.ts';
 
 /** After these no bytes that have arrived can be of use any more. */

@@ -1,4 +1,4 @@
-import { plainMd5FromETag } from '../../eTags.ts';
+import { plainMd5FromETag } from '../../s3/eTags.ts';
 import { downloadObjectResumable } from './downloadObjectResumable.ts';
 import type { DownloadOptions, DownloadResult, DownloadTarget } from './downloadOptions.ts';
 import { LearnedRequests } from './learnedRequests.ts';

@@ -1,7 +1,7 @@
 import { hash } from 'node:crypto';
 import { constants } from 'node:fs';
 import { type FileHandle, lstat, open } from 'node:fs/promises';
-import { hasCode } from '../../awsErrors.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
 import { type RunningReading, startReading } from '../multipart/hashing/hashThreads.ts';
 
 /** How often what has been written is also brought onto the disk, in milliseconds. */

@@ -4,7 +4,7 @@ import { basename, join } from 'node:path';
 import { CreateBucketCommand, PutBucketVersioningCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { lookalikes, oddNames } from '../../testNames.ts';
+import { lookalikes, oddNames } from '../../testing/testNames.ts';
 import { TestDownloads } from './testDownloads.ts';
 
 const content = randomBytes(12_000_000);

@@ -1,8 +1,8 @@
 import { Readable } from 'node:stream';
 import { GetObjectCommand, type GetObjectCommandOutput } from '@aws-sdk/client-s3';
 import type { DeserializeHandlerOutput, HttpRequest, HttpResponse } from '@smithy/types';
-import { hasCode } from '../../awsErrors.ts';
 import { defaultTrustedCertificates } from '../../connections/index.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
 import type { DownloadOptions, DownloadTarget } from './downloadOptions.ts';
 import type { PartialFile } from './partialFile.ts';
 import { connectionCount, longestRange, longestWholeObject } from './receiving/limits.ts';

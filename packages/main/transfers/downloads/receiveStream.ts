@@ -1,6 +1,6 @@
 import { addAbortSignal, type Readable } from 'node:stream';
 import { GetObjectCommand, type GetObjectCommandOutput } from '@aws-sdk/client-s3';
-import { isSameETag } from '../../eTags.ts';
+import { isSameETag } from '../../s3/eTags.ts';
 import type { DownloadOptions, DownloadTarget } from './downloadOptions.ts';
 import { anotherRevision, TransferIntegrityError, wrongRange } from './errors.ts';
 import type { PartialFile } from './partialFile.ts';

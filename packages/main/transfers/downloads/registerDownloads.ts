@@ -1,8 +1,8 @@
 import { downloadRequests } from '@corvane/bridge/transfers/downloads.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { refuse } from '../../answer.ts';
-import { registerHandler } from '../../bridge.ts';
-import { isKey } from '../../inputs.ts';
+import { refuse } from '../../requests/answer.ts';
+import { registerHandler } from '../../requests/bridge.ts';
+import { isKey } from '../../requests/inputs.ts';
 import { type DownloadServices, downloadObject } from './downloadObject.ts';
 import { markInterruptedDownloads } from './interruptedDownloads.ts';
 

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { plainMd5FromETag } from '../../eTags.ts';
+import { plainMd5FromETag } from '../../s3/eTags.ts';
 import { parseDownloadResumeMetadata, planDownloadResume } from './resumePlan.ts';
 
 const createdAt = '2026-01-31T12:00:00.000Z';

@@ -1,10 +1,10 @@
-import { isExpiredSignIn } from '../../awsErrors.ts';
 import {
   isSameOwner,
   type NetworkSettings,
   type S3ClientManager,
   type SignIn,
 } from '../../connections/index.ts';
+import { isExpiredSignIn } from '../../errors/awsErrors.ts';
 import type { DownloadOptions, S3Sender } from './downloadOptions.ts';
 
 export interface ConnectionServices {

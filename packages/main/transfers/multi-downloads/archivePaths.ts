@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DownloadEntry } from '@corvane/bridge/transfers/multiDownload.ts';
 import { longestName, nameLength, nameProblem } from '@corvane/shell/dialogs/names.ts';
-import { inPortions } from '../../inPortions.ts';
+import { inPortions } from '../../async/inPortions.ts';
 import { PARTIAL_SUFFIX } from '../downloads/partialPaths.ts';
 import { shortenName } from '../downloads/shortenName.ts';
 

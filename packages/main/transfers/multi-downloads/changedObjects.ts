@@ -5,10 +5,11 @@ import {
   mostFailures,
 } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { MessageBoxOptions } from '@corvane/shell';
-import { httpStatusOf } from '../../awsErrors.ts';
-import { firstNames } from '../../firstNames.ts';
-import { inLanes } from '../../inLanes.ts';
-import { findObject, isObjectArchived } from '../../objects/index.ts';
+import { inLanes } from '../../async/inLanes.ts';
+import { httpStatusOf } from '../../errors/awsErrors.ts';
+import { findObject } from '../../s3/findObject.ts';
+import { isObjectArchived } from '../../s3/restoreHeader.ts';
+import { firstNames } from '../../text/firstNames.ts';
 import { endsAll } from './jobFailures.ts';
 
 /** What has become of the objects of a job since the user looked them over. */

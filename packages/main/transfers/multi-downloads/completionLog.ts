@@ -1,8 +1,8 @@
 import { appendFileSync } from 'node:fs';
 import { type FileHandle, open, stat, truncate } from 'node:fs/promises';
 import type { DownloadEntry } from '@corvane/bridge/transfers/multiDownload.ts';
-import { plainMd5FromETag } from '../../eTags.ts';
-import { readLines } from '../../readLines.ts';
+import { readLines } from '../../disk/readLines.ts';
+import { plainMd5FromETag } from '../../s3/eTags.ts';
 import type { DownloadResult } from '../downloads/downloadOptions.ts';
 import { bootedAt } from '../downloads/resumeState.ts';
 import { startReading } from '../multipart/hashing/hashThreads.ts';

@@ -1,7 +1,7 @@
 import { lstat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { SaveDialogOptions, Shell, ShellWindow } from '@corvane/shell';
-import { hasCode } from '../../awsErrors.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
 import { findDownloadsFolder, placeOf } from '../downloads/index.ts';
 import type { MultiDownloadJobs } from './multiDownloadJobs.ts';
 

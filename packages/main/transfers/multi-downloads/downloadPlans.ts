@@ -6,7 +6,7 @@ import type {
   PlanDownloadRequest,
 } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { S3ClientManager, SignIn } from '../../connections/index.ts';
-import { isRecord } from '../../isRecord.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import { setOutputPaths } from './archivePaths.ts';
 import { sizeOf } from './multiDownloadJobs.ts';
 import { resolveSelection } from './resolveSelection.ts';

@@ -7,9 +7,9 @@ import {
   isExpiredSignIn,
   isMissing,
   isOffline,
-} from '../../awsErrors.ts';
-import { isDiskFull, isWriteForbidden } from '../../diskErrors.ts';
-import { messageOf } from '../../messageOf.ts';
+} from '../../errors/awsErrors.ts';
+import { isDiskFull, isWriteForbidden } from '../../errors/diskErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { SourceChangedError } from '../downloads/errors.ts';
 
 /** Whether no other object of the job would fare better. */

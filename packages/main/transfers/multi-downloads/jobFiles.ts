@@ -1,8 +1,8 @@
 import { mkdir, readdir, rm, rmdir, stat, unlink } from 'node:fs/promises';
 import { basename, dirname, join, resolve, sep } from 'node:path';
 import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
-import { hasCode } from '../../awsErrors.ts';
-import { inLanes } from '../../inLanes.ts';
+import { inLanes } from '../../async/inLanes.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
 import { partialPathFor } from '../downloads/partialPaths.ts';
 import { partialLengthOf } from '../downloads/resumeState.ts';
 import { shortenName } from '../downloads/shortenName.ts';

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { open, rename } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
-import { readLines } from '../../readLines.ts';
+import { readLines } from '../../disk/readLines.ts';
 
 /** An entry and its place in the manifest, which it keeps. */
 export interface ManifestEntry {

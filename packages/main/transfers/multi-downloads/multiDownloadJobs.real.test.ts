@@ -15,7 +15,7 @@ import { join } from 'node:path';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import { RecordFile } from '@corvane/shell/storage/recordFile.ts';
 import { expect, test } from 'vitest';
-import { storesIn } from '../../testStores.ts';
+import { storesIn } from '../../testing/testStores.ts';
 import { bootedAt } from '../downloads/resumeState.ts';
 import { TestJobs } from './testJobs.ts';
 

@@ -4,7 +4,7 @@ import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/
 import type { Shell } from '@corvane/shell';
 import { requireOwner, type SignIn } from '../../connections/index.ts';
 import { Jobs } from '../../jobs/index.ts';
-import { newId } from '../../newId.ts';
+import { newId } from '../../requests/newId.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
 import { fitOutputPaths } from './archivePaths.ts';
 import { DownloadRun } from './downloadRun.ts';

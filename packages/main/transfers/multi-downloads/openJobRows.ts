@@ -1,8 +1,8 @@
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { Shell } from '@corvane/shell';
+import { openMovedRecords } from '../../disk/movedRecords.ts';
+import { StoreFile } from '../../disk/storeFile.ts';
 import { JobRows } from '../../jobs/index.ts';
-import { openMovedRecords } from '../../movedRecords.ts';
-import { StoreFile } from '../../storeFile.ts';
 
 /** Earlier versions named the storage by its whole address, or "aws". */
 type FormerJob = MultiDownloadJob & { connectionId?: string };

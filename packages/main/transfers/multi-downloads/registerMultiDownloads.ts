@@ -4,9 +4,9 @@ import {
   multiDownloadRequests,
 } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { Shell } from '@corvane/shell';
-import { answer } from '../../answer.ts';
-import { push, registerHandlers } from '../../bridge.ts';
 import type { BackgroundWork } from '../../connections/index.ts';
+import { answer } from '../../requests/answer.ts';
+import { push, registerHandlers } from '../../requests/bridge.ts';
 import type { ActiveDownloads } from '../downloads/index.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
 import { DownloadPlans, type PlanServices } from './downloadPlans.ts';

@@ -6,8 +6,10 @@ import type {
   PlanDownloadRequest,
 } from '@corvane/bridge/transfers/multiDownload.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { inLanes } from '../../inLanes.ts';
-import { findObject, isObjectArchived, listPage } from '../../objects/index.ts';
+import { inLanes } from '../../async/inLanes.ts';
+import { findObject } from '../../s3/findObject.ts';
+import { listPage } from '../../s3/listing/listPage.ts';
+import { isObjectArchived } from '../../s3/restoreHeader.ts';
 
 export interface FoundObjects {
   /** In the order of the selection, each key once. Their paths are their keys. */

@@ -7,11 +7,11 @@ import {
   type MultiDownloadJob,
 } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { ShellWindow } from '@corvane/shell';
-import { refuse } from '../../answer.ts';
 import { requireOwner } from '../../connections/index.ts';
-import { firstNames } from '../../firstNames.ts';
-import { inThousands } from '../../inThousands.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { refuse } from '../../requests/answer.ts';
+import { firstNames } from '../../text/firstNames.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import { askNewFolder, askZipFile } from './destinations.ts';
 import type { PlannedDownload } from './downloadPlans.ts';
 import type { MultiDownloadServices } from './services.ts';

@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { S3Client } from '@aws-sdk/client-s3';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
-import { storesIn } from '../../testStores.ts';
+import { storesIn } from '../../testing/testStores.ts';
 import { ObjectFetcher } from '../downloads/objectFetcher.ts';
 import { TestStorage } from '../downloads/testStorage.ts';
 import { setOutputPaths } from './archivePaths.ts';

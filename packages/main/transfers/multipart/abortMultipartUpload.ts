@@ -1,5 +1,5 @@
 import { AbortMultipartUploadCommand } from '@aws-sdk/client-s3';
-import { isMissing } from '../../awsErrors.ts';
+import { isMissing } from '../../errors/awsErrors.ts';
 import type { MultipartUploadAddress } from './listParts.ts';
 
 /** Throws a multipart upload and its parts away. One that is gone already is fine. */

@@ -6,8 +6,8 @@ import {
   HeadObjectCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { attemptsOf, httpStatusOf, isFailedCondition, isMissing } from '../../awsErrors.ts';
-import { checkCondition, type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
+import { attemptsOf, httpStatusOf, isFailedCondition, isMissing } from '../../errors/awsErrors.ts';
+import { checkCondition, type WriteCondition, writeOnCondition } from '../../s3/writeOnCondition.ts';
 import { MultipartUnansweredError } from './errors.ts';
 import type { MultipartUploadOutcome, MultipartUploadState } from './multipartOptions.ts';
 import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA } from './objectMetadata.ts';

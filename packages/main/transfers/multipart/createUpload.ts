@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { CreateMultipartUploadCommand } from '@aws-sdk/client-s3';
-import { repeatHeaders } from '../../repeatHeaders.ts';
-import { withTransientRetry } from '../../transientRetry.ts';
+import { withTransientRetry } from '../../async/transientRetry.ts';
+import { repeatHeaders } from '../../s3/repeatHeaders.ts';
 import { abortMultipartUpload } from './abortMultipartUpload.ts';
 import { MultipartStatePersistenceError } from './errors.ts';
 import type { MultipartUploadOptions, MultipartUploadState } from './multipartOptions.ts';

@@ -1,5 +1,5 @@
-import { isMissing } from '../../awsErrors.ts';
-import { withTransientRetry } from '../../transientRetry.ts';
+import { withTransientRetry } from '../../async/transientRetry.ts';
+import { isMissing } from '../../errors/awsErrors.ts';
 import { abortMultipartUpload } from './abortMultipartUpload.ts';
 import { type Completion, reconcilePossiblyCompletedUpload } from './completeUpload.ts';
 import { MultipartSourceChangedError } from './errors.ts';

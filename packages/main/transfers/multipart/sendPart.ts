@@ -1,7 +1,7 @@
 import type { FileHandle } from 'node:fs/promises';
 import type { Readable } from 'node:stream';
 import { UploadPartCommand } from '@aws-sdk/client-s3';
-import { hasCode } from '../../awsErrors.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
 import type { ConnectionMemory } from './connectionMemory.ts';
 import { MultipartSourceChangedError } from './errors.ts';
 import type { MultipartUploadAddress } from './listParts.ts';

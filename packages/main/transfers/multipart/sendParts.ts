@@ -1,6 +1,6 @@
 import type { FileHandle } from 'node:fs/promises';
 import type { Readable } from 'node:stream';
-import { withTransientRetry } from '../../transientRetry.ts';
+import { withTransientRetry } from '../../async/transientRetry.ts';
 import { ConnectionMemory } from './connectionMemory.ts';
 import type { MultipartUploadAddress } from './listParts.ts';
 import { type PartPlan, partLength, partStart } from './partPlan.ts';

@@ -17,7 +17,7 @@ import type { HttpResponse } from '@smithy/types';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
 import { type BenchServer, startBenchServer } from '../../../../test/bench/s3Server.ts';
-import { isPreconditionFailedError } from '../../awsErrors.ts';
+import { isPreconditionFailedError } from '../../errors/awsErrors.ts';
 import {
   abortMultipartUpload,
   listAllMultipartParts,

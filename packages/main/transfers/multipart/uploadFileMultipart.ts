@@ -1,6 +1,6 @@
 import type { FileHandle } from 'node:fs/promises';
 import type { CompletedPart } from '@aws-sdk/client-s3';
-import { withTransientRetry } from '../../transientRetry.ts';
+import { withTransientRetry } from '../../async/transientRetry.ts';
 import { crc32ToBase64, takesChecksums } from './checksums.ts';
 import { type Completion, completeUpload } from './completeUpload.ts';
 import { createUpload } from './createUpload.ts';

@@ -1,8 +1,8 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import { HeadObjectCommand, type S3Client } from '@aws-sdk/client-s3';
-import { isMissing, isNotImplemented, isTransientTransferError } from '../../awsErrors.ts';
-import { inThousands } from '../../inThousands.ts';
-import { withTransientRetry } from '../../transientRetry.ts';
+import { withTransientRetry } from '../../async/transientRetry.ts';
+import { isMissing, isNotImplemented, isTransientTransferError } from '../../errors/awsErrors.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import { MultipartNotStoredError } from './errors.ts';
 import type { MultipartUploadState } from './multipartOptions.ts';
 import { COMPLETION_TOKEN_METADATA } from './objectMetadata.ts';

@@ -1,6 +1,6 @@
 import { mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { readNewest, replaceWithBackup } from '../../generations.ts';
+import { readNewest, replaceWithBackup } from '../../disk/generations.ts';
 import type { UploadStates } from './uploadStateEntry.ts';
 import { validRows } from './validRows.ts';
 

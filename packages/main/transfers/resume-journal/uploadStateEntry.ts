@@ -1,4 +1,4 @@
-import type { PreserveSet } from '../../preserveSet.ts';
+import type { PreserveSet } from '../../s3/preserveSet.ts';
 
 /** A multipart upload that is not finished, as the journal keeps it. It is a stored format: fields keep their names. */
 export interface UploadStateEntry {

@@ -1,4 +1,4 @@
-import { isRecord } from '../../isRecord.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import type { UploadStateEntry, UploadStates } from './uploadStateEntry.ts';
 
 type Check = (value: unknown) => boolean;

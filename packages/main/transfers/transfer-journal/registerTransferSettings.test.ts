@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { RequestEvent } from '@corvane/shell';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { storesIn } from '../../testStores.ts';
+import { storesIn } from '../../testing/testStores.ts';
 import type { UrlSpoolRecords } from '../url-uploads/spoolRecord.ts';
 import { ann, openTestRecords, testRecord } from '../url-uploads/testRecords.ts';
 import { registerTransferSettings } from './registerTransferSettings.ts';

@@ -1,8 +1,8 @@
 import { downloadRequests } from '@corvane/bridge/transfers/downloads.ts';
 import { transferListRequests } from '@corvane/bridge/transfers/transferList.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answer } from '../../answer.ts';
-import { registerHandler, registerHandlers } from '../../bridge.ts';
+import { answer } from '../../requests/answer.ts';
+import { registerHandler, registerHandlers } from '../../requests/bridge.ts';
 import type { ResumeJournal } from '../resume-journal/resumeJournal.ts';
 import type { UploadWorkerManager } from '../uploadWorkerManager.ts';
 import { correctUrlTransfers, removeUnlistedUrlUploads } from '../url-uploads/listedUrlUploads.ts';

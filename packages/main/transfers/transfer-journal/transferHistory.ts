@@ -2,7 +2,7 @@ import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import { shownAddress } from '@corvane/bridge/transfers/shownAddress.ts';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { isSameOwner } from '../../connections/index.ts';
-import { isRecord } from '../../isRecord.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 
 export const MAX_TRANSFER_HISTORY = 500;
 

@@ -3,8 +3,8 @@ import { isRestoring } from '@corvane/bridge/transfers/isRestoring.ts';
 import type { RestoreQueueEntry, TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import type { Shell } from '@corvane/shell';
 import type { RecordFile } from '@corvane/shell/storage/recordFile.ts';
-import { openMovedRecords } from '../../movedRecords.ts';
-import { StoreFile } from '../../storeFile.ts';
+import { openMovedRecords } from '../../disk/movedRecords.ts';
+import { StoreFile } from '../../disk/storeFile.ts';
 import { normalizeBandwidthLimit, smallerLimit } from './bandwidthLimit.ts';
 import {
   interrupted,

@@ -1,7 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { inLanes } from '../../inLanes.ts';
-import { messageOf } from '../../messageOf.ts';
-import { withinTime } from '../../withinTime.ts';
+import { inLanes } from '../../async/inLanes.ts';
+import { withinTime } from '../../async/withinTime.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { abortMultipartUpload } from '../multipart/abortMultipartUpload.ts';
 import type { ResumeJournal } from '../resume-journal/resumeJournal.ts';
 import type { UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';

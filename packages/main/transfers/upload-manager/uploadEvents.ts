@@ -1,6 +1,6 @@
 import { type UploadOutcome, type UploadProgress, uploadEvents } from '@corvane/bridge/transfers/uploads.ts';
 import type { Page } from '@corvane/shell';
-import { push } from '../../bridge.ts';
+import { push } from '../../requests/bridge.ts';
 
 const interval = 100;
 

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { Worker } from 'node:worker_threads';
-import { messageOf } from '../../messageOf.ts';
-import { withinTime } from '../../withinTime.ts';
+import { withinTime } from '../../async/withinTime.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import type { FromUploadWorker, ToUploadWorker } from '../upload-worker/messages.ts';
 
 /** Uploads make many objects of short life, for which the thread's memory would grow by 48 MB, and stay so. */

@@ -1,4 +1,4 @@
-import { withinTime } from '../../withinTime.ts';
+import { withinTime } from '../../async/withinTime.ts';
 import type { UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';
 import type { FromUploadWorker, ToUploadWorker } from './messages.ts';
 

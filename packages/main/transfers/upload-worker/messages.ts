@@ -1,7 +1,7 @@
 import type { Stats } from 'node:fs';
 import type { UploadProgress, UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import type { WorkerCredentials } from '../../connections/index.ts';
-import type { PreserveSet } from '../../preserveSet.ts';
+import type { PreserveSet } from '../../s3/preserveSet.ts';
 import type { UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';
 
 /** In bytes: anything larger goes in parts. */

@@ -1,6 +1,6 @@
 import { parentPort } from 'node:worker_threads';
+import { onWakeUp } from '../../async/onWakeUp.ts';
 import { hardenDefaultTrustStore } from '../../connections/index.ts';
-import { onWakeUp } from '../../onWakeUp.ts';
 import type { FromUploadWorker } from './messages.ts';
 import { Uploads } from './uploads.ts';
 

@@ -1,4 +1,4 @@
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { BoundedSet } from './boundedSet.ts';
 import { JournalRequests } from './journalRequests.ts';
 import type { FromUploadWorker, ToUploadWorker, UploadTask } from './messages.ts';

@@ -2,9 +2,9 @@ import { stat } from 'node:fs/promises';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import { determineUploadConcurrency } from '@corvane/bridge/transfers/uploadConcurrency.ts';
 import { type UploadAddress, type UploadResult, uploadEvents } from '@corvane/bridge/transfers/uploads.ts';
-import { push } from '../../bridge.ts';
 import { isSameOwner } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { push } from '../../requests/bridge.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
 import {
   claimUploadState,

@@ -1,7 +1,7 @@
 import { uploadRequests } from '@corvane/bridge/transfers/uploads.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answer } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
+import { answer } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
 import { showUploadDialog, type UploadDialogServices } from './showUploadDialog.ts';
 import type { UploadServices } from './uploadServices.ts';
 import type { Uploads } from './uploads.ts';

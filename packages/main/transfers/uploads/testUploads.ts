@@ -12,9 +12,9 @@ import {
 import type { ShellWindow } from '@corvane/shell';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { emptySession, S3ClientManager } from '../../connections/index.ts';
-import { clientOf } from '../../testClient.ts';
-import { storesIn, TestKeyring } from '../../testStores.ts';
-import { endThreads } from '../../testThreads.ts';
+import { clientOf } from '../../testing/testClient.ts';
+import { storesIn, TestKeyring } from '../../testing/testStores.ts';
+import { endThreads } from '../../testing/testThreads.ts';
 import { CancelledUploads } from '../cancelledUploads.ts';
 import { ResumeJournal } from '../resume-journal/resumeJournal.ts';
 import { TransferJournal } from '../transfer-journal/transferJournal.ts';

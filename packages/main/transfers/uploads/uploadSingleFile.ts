@@ -1,5 +1,5 @@
 import type { UploadResult } from '@corvane/bridge/transfers/uploads.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
 import { isOfFile } from '../transfer-journal/transferHistory.ts';
 import { createTransferId } from '../transfer-journal/transferId.ts';

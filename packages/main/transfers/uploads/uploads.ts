@@ -12,7 +12,6 @@ import {
   uploadEvents,
   uploadRequests,
 } from '@corvane/bridge/transfers/uploads.ts';
-import { push } from '../../bridge.ts';
 import {
   type BackgroundOwner,
   isSameOwner,
@@ -21,9 +20,10 @@ import {
   requireOwner,
   type WorkerCredentials,
 } from '../../connections/index.ts';
-import { editInPlaceTempRoot } from '../../editInPlaceTempRoot.ts';
-import { isInside } from '../../isInside.ts';
-import { messageOf } from '../../messageOf.ts';
+import { editInPlaceTempRoot } from '../../disk/editInPlaceTempRoot.ts';
+import { isInside } from '../../disk/isInside.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { push } from '../../requests/bridge.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
 import { isEditInPlaceUploadState } from '../resume-journal/uploadStateEntry.ts';

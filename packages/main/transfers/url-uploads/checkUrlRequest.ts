@@ -1,8 +1,8 @@
 import { validateHeaderName, validateHeaderValue } from 'node:http';
 import { isShortened } from '@corvane/bridge/transfers/shownAddress.ts';
 import type { StartUrlUploadRequest } from '@corvane/bridge/transfers/uploads.ts';
-import { isRecord } from '../../isRecord.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import { faultOfKey } from '../uploads/session/uploadPlan.ts';
 
 /** Why an upload from the web cannot be begun like this, for the user; undefined when it can. */

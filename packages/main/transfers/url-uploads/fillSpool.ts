@@ -1,8 +1,8 @@
 import type { IncomingMessage } from 'node:http';
+import { onWakeUp } from '../../async/onWakeUp.ts';
+import { Retries, type Sleep } from '../../async/transientRetry.ts';
 import type { NetworkSettings } from '../../connections/index.ts';
-import { isSameETag } from '../../eTags.ts';
-import { onWakeUp } from '../../onWakeUp.ts';
-import { Retries, type Sleep } from '../../transientRetry.ts';
+import { isSameETag } from '../../s3/eTags.ts';
 import { defaultFreeBytes } from '../downloads/freeBytes.ts';
 import type { PartialFile } from '../downloads/partialFile.ts';
 import { bootedAt } from '../downloads/resumeState.ts';

@@ -1,4 +1,4 @@
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import type { UrlSpoolRecords } from './spoolRecord.ts';
 
 /** Removes what an upload that is over has left. What cannot be removed now is at its owner's next sign-in. */

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { storesIn, TestKeyring } from '../../testStores.ts';
+import { storesIn, TestKeyring } from '../../testing/testStores.ts';
 import { TransferJournal } from '../transfer-journal/transferJournal.ts';
 import { correctUrlTransfers, removeUnlistedUrlUploads } from './listedUrlUploads.ts';
 import type { UrlSpoolStatus } from './spoolRecord.ts';

@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { isMissing } from '../../awsErrors.ts';
-import { withTransientRetry } from '../../transientRetry.ts';
+import { withTransientRetry } from '../../async/transientRetry.ts';
+import { isMissing } from '../../errors/awsErrors.ts';
 import { isWrittenAlready } from '../uploads/session/isWrittenAlready.ts';
 import type { UrlSpoolRecord } from './spoolRecord.ts';
 

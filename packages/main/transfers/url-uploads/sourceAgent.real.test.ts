@@ -7,7 +7,7 @@ import { startConnectProxy } from '../../../../test/support/connectProxy.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { startTlsServer } from '../../../../test/support/tlsServers.ts';
 import { NetworkSettings } from '../../connections/index.ts';
-import { storesIn } from '../../testStores.ts';
+import { storesIn } from '../../testing/testStores.ts';
 import { fetchUrlStream } from './fetchUrlStream.ts';
 import { explainConnectionFailure } from './sourceFailure.ts';
 

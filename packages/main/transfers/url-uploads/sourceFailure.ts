@@ -1,6 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import { safeTruncate } from '@corvane/bridge/app/redaction/index.ts';
-import { extractAwsErrorCode, hasCode, isOffline } from '../../awsErrors.ts';
+import { extractAwsErrorCode, hasCode, isOffline } from '../../errors/awsErrors.ts';
 
 /** What the source's server has answered instead of the file. */
 export class SourceFailure extends Error {

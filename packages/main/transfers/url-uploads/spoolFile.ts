@@ -1,8 +1,8 @@
 import { constants, type Stats } from 'node:fs';
 import { type FileHandle, lstat, mkdir, open } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { hasCode } from '../../awsErrors.ts';
-import { isDiskFull, isWriteForbidden } from '../../diskErrors.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
+import { isDiskFull, isWriteForbidden } from '../../errors/diskErrors.ts';
 import { PartialFile, type PartialFileEvents } from '../downloads/partialFile.ts';
 import { hasRunSince } from '../downloads/resumeState.ts';
 import type { UrlSpoolRecord } from './spoolRecord.ts';

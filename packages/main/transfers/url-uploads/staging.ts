@@ -1,4 +1,4 @@
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { fillSpool, type SourceServices } from './fillSpool.ts';
 import { forgetUrlUpload } from './forgetUrlUpload.ts';
 import { isTerminalUrlSourceError, SourceFailure } from './sourceFailure.ts';

@@ -1,4 +1,4 @@
-import { storesIn, TestKeyring } from '../../testStores.ts';
+import { storesIn, TestKeyring } from '../../testing/testStores.ts';
 import type { UrlSpoolRecord, UrlSpoolRecords } from './spoolRecord.ts';
 import { openUrlSpoolRecords } from './urlSpoolRecords.ts';
 

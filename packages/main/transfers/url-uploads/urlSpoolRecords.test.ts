@@ -11,7 +11,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { storesIn, TestKeyring } from '../../testStores.ts';
+import { storesIn, TestKeyring } from '../../testing/testStores.ts';
 import type { UrlSpoolRecord } from './spoolRecord.ts';
 import { ann, openTestRecords, testRecord as record } from './testRecords.ts';
 import { UrlSpoolVault } from './urlSpoolVault.ts';

@@ -8,7 +8,7 @@ import {
   type WebFile,
   type WebServer,
 } from '../../../../test/support/webServer.ts';
-import { storesIn, TestKeyring } from '../../testStores.ts';
+import { storesIn, TestKeyring } from '../../testing/testStores.ts';
 import { bootedAt } from '../downloads/resumeState.ts';
 import type { UrlSpoolRecord } from './spoolRecord.ts';
 import { openUrlSpoolRecords } from './urlSpoolRecords.ts';

@@ -3,7 +3,7 @@ import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import { shownAddress } from '@corvane/bridge/transfers/shownAddress.ts';
 import type { UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import { isSameOwner, refuseOtherOwner } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { type FileUpload, type FileUploads, outcomes, type StopReason } from '../uploads/fileUploads.ts';
 import type { UploadServices } from '../uploads/uploadServices.ts';
 import { uploadSingleFile } from '../uploads/uploadSingleFile.ts';

@@ -1,5 +1,5 @@
 import { type UploadResult, uploadEvents } from '@corvane/bridge/transfers/uploads.ts';
-import { push } from '../../bridge.ts';
+import { push } from '../../requests/bridge.ts';
 import { createTransferId } from '../transfer-journal/transferId.ts';
 import type { FileUpload } from '../uploads/fileUploads.ts';
 import type { UploadServices } from '../uploads/uploadServices.ts';

@@ -10,9 +10,9 @@ import {
   type StartUrlUploadRequest,
   type UploadResult,
 } from '@corvane/bridge/transfers/uploads.ts';
-import { refuse } from '../../answer.ts';
 import { isSameOwner, requireOwner } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { refuse } from '../../requests/answer.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
 import type { FetchedUploads, FileUploads } from '../uploads/fileUploads.ts';
 import { askAboutTaken } from '../uploads/session/askAboutTaken.ts';

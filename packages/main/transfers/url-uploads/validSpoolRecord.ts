@@ -1,5 +1,5 @@
 import { isWebAddress } from '@corvane/bridge/transfers/shownAddress.ts';
-import { isRecord } from '../../isRecord.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import type { UrlSpoolRecord, UrlSpoolStatus } from './spoolRecord.ts';
 
 type Check = (value: unknown) => boolean;

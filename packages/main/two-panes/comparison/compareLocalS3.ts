@@ -6,7 +6,7 @@ import type {
   SyncPlan,
 } from '@corvane/bridge/two-panes/localSync.ts';
 import { holdCredentials } from '../../connections/index.ts';
-import { isFilled, numberWithin, requireInput } from '../../inputs.ts';
+import { isFilled, numberWithin, requireInput } from '../../requests/inputs.ts';
 import { fileStatus } from '../local-folders/fileStatus.ts';
 import { planLifetime } from '../lockedSyncPlans.ts';
 import type { TwoPaneServices } from '../registerTwoPanes.ts';

@@ -1,5 +1,5 @@
 import type { ComparedObject, PrefixRow } from '@corvane/bridge/two-panes/comparePrefixes.ts';
-import { isSameETag } from '../../eTags.ts';
+import { isSameETag } from '../../s3/eTags.ts';
 import { pairByName } from './pairByName.ts';
 
 /** Pairs the objects of two places by their keys below the prefixes. */

@@ -1,6 +1,6 @@
 import type { PrefixComparison, PrefixPair } from '@corvane/bridge/two-panes/comparePrefixes.ts';
 import { holdCredentials } from '../../connections/index.ts';
-import { isFilled, requireInput } from '../../inputs.ts';
+import { isFilled, requireInput } from '../../requests/inputs.ts';
 import type { TwoPaneServices } from '../registerTwoPanes.ts';
 import { comparePrefixObjects } from './comparePrefixObjects.ts';
 import { countBy } from './countBy.ts';

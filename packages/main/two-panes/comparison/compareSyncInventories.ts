@@ -1,5 +1,5 @@
 import type { SyncItem, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
-import { plainMd5FromETag } from '../../eTags.ts';
+import { plainMd5FromETag } from '../../s3/eTags.ts';
 import { timeTolerance } from '../local-folders/fileStatus.ts';
 import type { SyncInventory } from './inventories/indexSyncItems.ts';
 import { pairByName } from './pairByName.ts';

@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { ComparedObject } from '@corvane/bridge/two-panes/comparePrefixes.ts';
-import { listPage } from '../../objects/index.ts';
+import { listPage } from '../../s3/listing/listPage.ts';
 import type { Place } from './place.ts';
 
 interface PlaceListing {

@@ -1,4 +1,4 @@
-import { numberWithin } from '../../inputs.ts';
+import { numberWithin } from '../../requests/inputs.ts';
 
 export interface Place {
   bucket: string;

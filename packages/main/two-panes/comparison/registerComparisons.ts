@@ -1,10 +1,10 @@
 import { comparePrefixesRequests } from '@corvane/bridge/two-panes/comparePrefixes.ts';
 import { localSyncRequests } from '@corvane/bridge/two-panes/localSync.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
 import { LatestRequest } from '../../connections/index.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import { type ComparisonServices, compareLocalS3 } from './compareLocalS3.ts';
 import { comparePrefixes } from './comparePrefixes.ts';
 

@@ -9,9 +9,9 @@ import {
 import { crossBucketCopyRequests, type PrefixCopyResult } from '@corvane/bridge/two-panes/crossBucketCopy.ts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { clientOf } from '../../testClient.ts';
-import { oddNames } from '../../testNames.ts';
-import { TestSession } from '../../testSession.ts';
+import { clientOf } from '../../testing/testClient.ts';
+import { oddNames } from '../../testing/testNames.ts';
+import { TestSession } from '../../testing/testSession.ts';
 import { registerCopies } from './registerCopies.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });

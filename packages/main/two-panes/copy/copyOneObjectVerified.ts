@@ -1,17 +1,13 @@
 import { CopyObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { CrossBucketCopy } from '@corvane/bridge/two-panes/crossBucketCopy.ts';
 import { uninterrupted } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
-import {
-  headObject,
-  type ObjectHead,
-  s3PartLimits,
-  sourceOf,
-  storageOf,
-  verifyCopy,
-  withS3CopyRetry,
-} from '../../objects/index.ts';
-import { repeatHeaders } from '../../repeatHeaders.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { verifyCopy } from '../../objects/index.ts';
+import { s3PartLimits } from '../../s3/copying/copyParts.ts';
+import { withS3CopyRetry } from '../../s3/copying/copyRetry.ts';
+import { sourceOf, storageOf } from '../../s3/copying/copyTask.ts';
+import { headObject, type ObjectHead } from '../../s3/findObject.ts';
+import { repeatHeaders } from '../../s3/repeatHeaders.ts';
 
 /** Lets S3 copy an object to another place, and fails unless it has arrived there whole. */
 export async function copyOneObjectVerified(

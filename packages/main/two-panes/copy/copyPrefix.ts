@@ -4,8 +4,8 @@ import type {
   PrefixCopyProgress,
   PrefixCopyResult,
 } from '@corvane/bridge/two-panes/crossBucketCopy.ts';
-import { changeEach } from '../../changeEach.ts';
-import { listBehind } from '../../objects/index.ts';
+import { changeEach } from '../../requests/changeEach.ts';
+import { listBehind } from '../../s3/listing/listBehind.ts';
 import { copyOneObjectVerified } from './copyOneObjectVerified.ts';
 
 const lanes = 10;

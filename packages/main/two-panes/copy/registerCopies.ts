@@ -3,11 +3,11 @@ import {
   crossBucketCopyRequests,
 } from '@corvane/bridge/two-panes/crossBucketCopy.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answer } from '../../answer.ts';
-import { push, registerHandlers } from '../../bridge.ts';
 import { holdCredentials } from '../../connections/index.ts';
-import { isFilled, isKey, isText, requireInput } from '../../inputs.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { answer } from '../../requests/answer.ts';
+import { push, registerHandlers } from '../../requests/bridge.ts';
+import { isFilled, isKey, isText, requireInput } from '../../requests/inputs.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import type { TwoPaneServices } from '../registerTwoPanes.ts';
 import { copyOneObjectVerified } from './copyOneObjectVerified.ts';
 import { copyPrefix } from './copyPrefix.ts';

@@ -1,10 +1,10 @@
 import { realpath } from 'node:fs/promises';
 import type { Shell } from '@corvane/shell';
-import { hasCode } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
-import { isFilled, requireInput } from '../../inputs.ts';
-import { isInside } from '../../isInside.ts';
-import { StoreFile } from '../../storeFile.ts';
+import { isInside } from '../../disk/isInside.ts';
+import { StoreFile } from '../../disk/storeFile.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { isFilled, requireInput } from '../../requests/inputs.ts';
 import { type PathPurpose, validateFilePath } from '../../transfers/index.ts';
 
 /**

@@ -1,7 +1,7 @@
 import { dirname, join } from 'node:path';
 import type { LocalEntry, LocalFolder } from '@corvane/bridge/two-panes/localFolders.ts';
-import { inLanes } from '../../inLanes.ts';
-import { requireInput } from '../../inputs.ts';
+import { inLanes } from '../../async/inLanes.ts';
+import { requireInput } from '../../requests/inputs.ts';
 import type { ChosenFolders } from './chosenFolders.ts';
 import { fileStatus } from './fileStatus.ts';
 import { readFolder } from './readFolder.ts';

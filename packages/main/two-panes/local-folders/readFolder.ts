@@ -1,7 +1,7 @@
 import type { Dirent } from 'node:fs';
 import { opendir } from 'node:fs/promises';
+import { sortInPortions } from '../../async/sortInPortions.ts';
 import { endOfRequest } from '../../connections/index.ts';
-import { sortInPortions } from '../../sortInPortions.ts';
 
 const { compare } = new Intl.Collator();
 

@@ -1,8 +1,8 @@
 import { localFolderRequests } from '@corvane/bridge/two-panes/localFolders.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answer } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { answer } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
 import type { TwoPaneServices } from '../registerTwoPanes.ts';
 import { listLocalFolder } from './listLocalFolder.ts';
 

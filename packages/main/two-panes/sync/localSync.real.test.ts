@@ -2,7 +2,7 @@ import { rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { testBucket } from '../../testBucket.ts';
+import { testBucket } from '../../testing/testBucket.ts';
 import { done, readOutcome, TestLocalSync } from './testLocalSync.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });

@@ -1,9 +1,9 @@
 import { localSyncRequests } from '@corvane/bridge/two-panes/localSync.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { failureOf, refuse } from '../../answer.ts';
-import { registerHandlers } from '../../bridge.ts';
-import { inThousands } from '../../inThousands.ts';
-import { logged } from '../../loggedHandlers.ts';
+import { failureOf, refuse } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import { type LocalSyncServices, LocalSyncs } from './localSyncs.ts';
 import { takePlan } from './takePlan.ts';
 

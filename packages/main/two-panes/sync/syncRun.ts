@@ -1,6 +1,6 @@
 import type { SyncAction, SyncOutcome, SyncProgress } from '@corvane/bridge/two-panes/localSync.ts';
-import { inLanes } from '../../inLanes.ts';
-import { messageOf } from '../../messageOf.ts';
+import { inLanes } from '../../async/inLanes.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { Obstacles } from './obstacles.ts';
 import type { ReviewedSync } from './takePlan.ts';
 import type { SyncTarget } from './targets/syncTarget.ts';

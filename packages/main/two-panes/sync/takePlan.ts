@@ -1,6 +1,6 @@
 import type { SyncAction, SyncMode, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
 import { isSameOwner, type SignedIn } from '../../connections/index.ts';
-import { requireConfirmation, requireInput } from '../../inputs.ts';
+import { requireConfirmation, requireInput } from '../../requests/inputs.ts';
 import type { LockedSyncPlan, LockedSyncPlans, SyncLocation } from '../lockedSyncPlans.ts';
 
 type Kind<Name extends SyncLocation['kind']> = Extract<SyncLocation, { kind: Name }>;

@@ -1,5 +1,5 @@
 import type { LifecycleFix } from '@corvane/bridge/bucket-settings/lifecycleFixes.ts';
-import { isRecord } from '../../../isRecord.ts';
+import { isRecord } from '../../../requests/isRecord.ts';
 import { LifecycleFixError } from './lifecycleFixError.ts';
 
 const MAX_DAYS = 36_500;

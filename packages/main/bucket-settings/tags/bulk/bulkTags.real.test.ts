@@ -8,7 +8,7 @@ import type { BulkReply } from '@corvane/bridge/bucket-settings/bulk.ts';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../../test/support/awsForTests.ts';
-import { tagsToTaggingHeader } from '../../../taggingHeader.ts';
+import { tagsToTaggingHeader } from '../../../s3/taggingHeader.ts';
 import { TestBucketSettings } from '../../testBucketSettings.ts';
 
 const bucketName = 'photos';

@@ -1,8 +1,8 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { TagSample } from '@corvane/bridge/bucket-settings/tags.ts';
-import { hasCode } from '../../../awsErrors.ts';
-import { inLanes } from '../../../inLanes.ts';
-import { listPage } from '../../../objects/index.ts';
+import { inLanes } from '../../../async/inLanes.ts';
+import { hasCode } from '../../../errors/awsErrors.ts';
+import { listPage } from '../../../s3/listing/listPage.ts';
 import { readTags } from '../objectTags.ts';
 
 const MAX_SAMPLE_SIZE = 1000;

@@ -4,7 +4,7 @@ import {
   MAX_TAGS_PER_OBJECT,
   type Tag,
 } from '@corvane/bridge/bucket-settings/tags.ts';
-import { isRecord } from '../../../isRecord.ts';
+import { isRecord } from '../../../requests/isRecord.ts';
 
 export function tooManyTags(count: number, most: number, owner: 'object' | 'bucket'): string {
   return `Too many tags (${count}). AWS allows a maximum of ${most} tags per ${owner}.`;

@@ -1,6 +1,6 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { onWakeUp } from '../../../async/onWakeUp.ts';
 import { type AwsServices, uninterrupted } from '../../../connections/index.ts';
-import { onWakeUp } from '../../../onWakeUp.ts';
 import { mayRunByItself } from '../../ownProfiles.ts';
 import type { FolderSyncEngine } from '../../run/folderSyncEngine.ts';
 import type { FolderSyncServices } from '../../services.ts';

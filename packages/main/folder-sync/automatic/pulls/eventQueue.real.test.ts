@@ -7,7 +7,7 @@ import {
 import { CreateQueueCommand, GetQueueAttributesCommand, SQSClient } from '@aws-sdk/client-sqs';
 import { expect, onTestFinished, test } from 'vitest';
 import { startAwsForTests } from '../../../../../test/support/awsForTests.ts';
-import { testBucket } from '../../../testBucket.ts';
+import { testBucket } from '../../../testing/testBucket.ts';
 import { TestFolderSync } from '../../testFolderSync.ts';
 import { TestAutomaticSyncs } from '../testAutomaticSyncs.ts';
 

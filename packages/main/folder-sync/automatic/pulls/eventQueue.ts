@@ -4,7 +4,7 @@ import {
   isWithinTransferWindow,
   millisecondsUntilTransferWindow,
 } from '@corvane/bridge/folder-sync/transferWindow.ts';
-import { messageOf } from '../../../messageOf.ts';
+import { messageOf } from '../../../errors/messageOf.ts';
 import { isReadOnly } from '../../../workbench/index.ts';
 import type { AutomaticPullParts } from './automaticPulls.ts';
 import { FailedMessages } from './failedMessages.ts';

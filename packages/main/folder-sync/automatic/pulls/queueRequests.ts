@@ -4,8 +4,8 @@ import {
   ReceiveMessageCommand,
   SQSClient,
 } from '@aws-sdk/client-sqs';
+import { withinTime } from '../../../async/withinTime.ts';
 import { type AwsServices, awsClientSettings, holdClient } from '../../../connections/index.ts';
-import { withinTime } from '../../../withinTime.ts';
 
 /** A queue to which buckets send what happens to their objects. */
 export interface Queue {

@@ -1,7 +1,7 @@
 import { sep } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { isText } from '../../../inputs.ts';
-import { isRecord } from '../../../isRecord.ts';
+import { isText } from '../../../requests/inputs.ts';
+import { isRecord } from '../../../requests/isRecord.ts';
 import { canonicalizeS3Prefix } from '../../store/canonicalizeS3Prefix.ts';
 
 /** Something has happened to an object. */

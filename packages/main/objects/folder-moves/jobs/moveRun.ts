@@ -4,13 +4,13 @@ import {
   type PrefixMoveFailure,
   type PrefixMoveJob,
 } from '@corvane/bridge/objects/folderMoveJob.ts';
-import { areKeysRefused, extractAwsErrorCode, hasCode, httpStatusOf } from '../../../awsErrors.ts';
+import { inLanes } from '../../../async/inLanes.ts';
 import { isSameOwner, type LastingSignIn, lastingClient } from '../../../connections/index.ts';
-import { isDiskFull } from '../../../diskErrors.ts';
-import { inLanes } from '../../../inLanes.ts';
-import { inThousands } from '../../../inThousands.ts';
+import { areKeysRefused, extractAwsErrorCode, hasCode, httpStatusOf } from '../../../errors/awsErrors.ts';
+import { isDiskFull } from '../../../errors/diskErrors.ts';
+import { messageOf } from '../../../errors/messageOf.ts';
 import { type JobListeners, type JobRun, LiveJob } from '../../../jobs/index.ts';
-import { messageOf } from '../../../messageOf.ts';
+import { inThousands } from '../../../text/inThousands.ts';
 import type { createObjectMover, ObjectMover } from '../object/moveObject.ts';
 import type { MoveStep } from '../object/moveStep.ts';
 import { countStep } from './countStep.ts';

@@ -5,9 +5,9 @@ import type { StartPrefixMoveRequest } from '@corvane/bridge/objects/folderMoves
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { Shell } from '@corvane/shell';
 import { holdClient, isSameOwner, type LastingSignIn, requireOwner } from '../../../connections/index.ts';
-import { requireConfirmation } from '../../../inputs.ts';
 import { JobRows, Jobs } from '../../../jobs/index.ts';
-import { newId } from '../../../newId.ts';
+import { requireConfirmation } from '../../../requests/inputs.ts';
+import { newId } from '../../../requests/newId.ts';
 import { RUN_PAGE_SIZE } from '../limits.ts';
 import { createObjectMover } from '../object/moveObject.ts';
 import { planFolderMove } from '../plan/planFolderMove.ts';

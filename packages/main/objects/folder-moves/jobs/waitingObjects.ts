@@ -1,5 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { listBehind } from '../../listing/listBehind.ts';
+import { listBehind } from '../../../s3/listing/listBehind.ts';
 import type { MoveStep } from '../object/moveStep.ts';
 import type { Checkpoint, MoveJournal } from './moveJournal.ts';
 

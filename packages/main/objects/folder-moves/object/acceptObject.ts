@@ -1,10 +1,10 @@
-import { isAccessDenied } from '../../../awsErrors.ts';
-import { isSameETag } from '../../../eTags.ts';
-import { finishCopy } from '../../copying/copyObject.ts';
-import { withS3CopyRetry } from '../../copying/copyRetry.ts';
-import type { CopyTask } from '../../copying/copyTask.ts';
-import { hasSameDescription, hasSameRest } from '../../copying/isCopyOf.ts';
-import { isSameObject, type ObjectHead } from '../../findObject.ts';
+import { isAccessDenied } from '../../../errors/awsErrors.ts';
+import { finishCopy } from '../../../s3/copying/copyObject.ts';
+import { withS3CopyRetry } from '../../../s3/copying/copyRetry.ts';
+import type { CopyTask } from '../../../s3/copying/copyTask.ts';
+import { hasSameDescription, hasSameRest } from '../../../s3/copying/isCopyOf.ts';
+import { isSameETag } from '../../../s3/eTags.ts';
+import { isSameObject, type ObjectHead } from '../../../s3/findObject.ts';
 import type { ObjectMove } from './lookAt.ts';
 import { moveFailures } from './moveFailures.ts';
 import type { MoveStep } from './moveStep.ts';

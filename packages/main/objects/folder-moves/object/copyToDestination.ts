@@ -1,8 +1,8 @@
-import { hasCode, httpStatusOf, isDefiniteRefusal, isFailedCondition } from '../../../awsErrors.ts';
-import { copyWithRights, isCopiedInParts } from '../../copying/copyObject.ts';
-import type { CopyTask } from '../../copying/copyTask.ts';
-import type { Made } from '../../copying/makeCopy.ts';
-import { checkFree } from '../../writeIfFree.ts';
+import { hasCode, httpStatusOf, isDefiniteRefusal, isFailedCondition } from '../../../errors/awsErrors.ts';
+import { copyWithRights, isCopiedInParts } from '../../../s3/copying/copyObject.ts';
+import type { CopyTask } from '../../../s3/copying/copyTask.ts';
+import type { Made } from '../../../s3/copying/makeCopy.ts';
+import { checkFree } from '../../../s3/writeIfFree.ts';
 import { acceptBegunCopy } from './acceptObject.ts';
 import { lookAt, type ObjectMove } from './lookAt.ts';
 import { moveFailures } from './moveFailures.ts';

@@ -1,10 +1,10 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { isMissing } from '../../../awsErrors.ts';
-import type { AclReader } from '../../access-rights/accessRights.ts';
-import type { PartLimits } from '../../copying/copyParts.ts';
-import { withS3CopyRetry } from '../../copying/copyRetry.ts';
-import { findObject, headObject, type ObjectHead } from '../../findObject.ts';
-import { hasOwnVersion, type isSuspended, keepNullVersion } from '../../versioning.ts';
+import { isMissing } from '../../../errors/awsErrors.ts';
+import type { AclReader } from '../../../s3/access-rights/accessRights.ts';
+import type { PartLimits } from '../../../s3/copying/copyParts.ts';
+import { withS3CopyRetry } from '../../../s3/copying/copyRetry.ts';
+import { findObject, headObject, type ObjectHead } from '../../../s3/findObject.ts';
+import { hasOwnVersion, type isSuspended, keepNullVersion } from '../../../s3/versioning.ts';
 import type { MoveStep } from './moveStep.ts';
 
 /** One object on its way, with what its run knows. */

@@ -1,5 +1,5 @@
-import { codedError } from '../../../codedError.ts';
-import type { ObjectHead } from '../../findObject.ts';
+import { codedError } from '../../../errors/codedError.ts';
+import type { ObjectHead } from '../../../s3/findObject.ts';
 
 /** Why an object stays in its folder, for the user. */
 export const moveFailures = {

@@ -19,8 +19,8 @@ import type { AwsRequest, Match } from '../../../../../test/aws/index.ts';
 import { startBenchServer } from '../../../../../test/bench/s3Server.ts';
 import { startAwsForTests } from '../../../../../test/support/awsForTests.ts';
 import { lastingClient } from '../../../connections/index.ts';
-import { oddNames } from '../../../testNames.ts';
-import { TestSession } from '../../../testSession.ts';
+import { oddNames } from '../../../testing/testNames.ts';
+import { TestSession } from '../../../testing/testSession.ts';
 import { createObjectMover, type MovedFolder } from './moveObject.ts';
 import type { MoveStep } from './moveStep.ts';
 

@@ -1,6 +1,6 @@
-import { isSameETag } from '../../../eTags.ts';
-import { removeLookedAt } from '../../copying/removeSource.ts';
-import type { ObjectHead } from '../../findObject.ts';
+import { removeLookedAt } from '../../../s3/copying/removeSource.ts';
+import { isSameETag } from '../../../s3/eTags.ts';
+import type { ObjectHead } from '../../../s3/findObject.ts';
 import { keepsDescription, keepsRest } from './acceptObject.ts';
 import { keepOlderVersions, lookAtBoth, type ObjectMove } from './lookAt.ts';
 import { moveFailures } from './moveFailures.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ObjectHead } from '../../findObject.ts';
+import type { ObjectHead } from '../../../s3/findObject.ts';
 import { verifyCopy } from './verifyCopy.ts';
 
 const [md5, other] = ['"1cb251ec0d568de6a929b520c4aed8d1"', '"9e107d9d372bb6826bd81d3542a419d6"'];

@@ -1,5 +1,5 @@
-import { checksumAlgorithms, contentMd5, wholeChecksum } from '../../copying/contentChecks.ts';
-import type { ObjectHead } from '../../findObject.ts';
+import { checksumAlgorithms, contentMd5, wholeChecksum } from '../../../s3/copying/contentChecks.ts';
+import type { ObjectHead } from '../../../s3/findObject.ts';
 import type { Evidence } from './moveStep.ts';
 
 /** What shows that two objects have the same content: the strongest that both offer. Nothing when they differ. */

@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { FolderListing, type ListedObject } from '../../listing/folderListing.ts';
-import { listPage } from '../../listing/listPage.ts';
+import { FolderListing, type ListedObject } from '../../../s3/listing/folderListing.ts';
+import { listPage } from '../../../s3/listing/listPage.ts';
 import { FolderTally } from './folderTally.ts';
 
 /** How many keys of the destination are held in memory, and a page more. */

@@ -1,8 +1,8 @@
 import { CreateBucketCommand, PutBucketVersioningCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../../test/support/awsForTests.ts';
-import { TestSession } from '../../../testSession.ts';
-import { planCopyParts } from '../../copying/copyParts.ts';
+import { planCopyParts } from '../../../s3/copying/copyParts.ts';
+import { TestSession } from '../../../testing/testSession.ts';
 import { createObjectMover } from '../object/moveObject.ts';
 import { estimateMoveRequests } from './estimateMoveRequests.ts';
 

@@ -1,7 +1,7 @@
 import { archiveClasses } from '@corvane/bridge/bucket-settings/archive.ts';
 import type { PrefixMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
-import { planCopyParts } from '../../copying/copyParts.ts';
-import type { ListedObject } from '../../listing/folderListing.ts';
+import { planCopyParts } from '../../../s3/copying/copyParts.ts';
+import type { ListedObject } from '../../../s3/listing/folderListing.ts';
 import { folderMovePartLimits } from '../limits.ts';
 import { destinationKeyFor, isKeyTooLong } from '../prefixes.ts';
 

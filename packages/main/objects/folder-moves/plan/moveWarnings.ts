@@ -1,6 +1,6 @@
 import type { PrefixMoveWarning } from '@corvane/bridge/objects/folderMovePlan.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { inThousands as count } from '../../../inThousands.ts';
+import { inThousands as count } from '../../../text/inThousands.ts';
 import type { CountedFolder } from './countFolder.ts';
 import type { BucketProtection } from './readProtection.ts';
 

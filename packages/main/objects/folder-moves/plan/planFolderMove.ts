@@ -1,7 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { PrefixMovePlan, PrefixMovePlanRequest } from '@corvane/bridge/objects/folderMovePlan.ts';
-import { requireInput } from '../../../inputs.ts';
-import { allowsAcls } from '../../access-rights/accessRights.ts';
+import { requireInput } from '../../../requests/inputs.ts';
+import { allowsAcls } from '../../../s3/access-rights/accessRights.ts';
 import { normalizeMovePrefixes } from '../prefixes.ts';
 import { countFolder } from './countFolder.ts';
 import { estimateMoveRequests } from './estimateMoveRequests.ts';

@@ -1,6 +1,6 @@
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { PrefixMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
-import { newId } from '../../../newId.ts';
+import { newId } from '../../../requests/newId.ts';
 
 interface KeptPlan {
   plan: PrefixMovePlan;

@@ -4,8 +4,8 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import type { PrefixMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
-import { hasCode, isNotImplemented } from '../../../awsErrors.ts';
-import { refuseListOrPage } from '../../../refuseReply.ts';
+import { hasCode, isNotImplemented } from '../../../errors/awsErrors.ts';
+import { refuseListOrPage } from '../../../s3/settings/refuseReply.ts';
 
 export interface BucketProtection {
   versioning: PrefixMovePlan['versioning'];

@@ -1,7 +1,7 @@
 import tls, { type SecureContext } from 'node:tls';
 import { parentPort } from 'node:worker_threads';
-import { messageOf } from '../../../messageOf.ts';
-import { onWakeUp } from '../../../onWakeUp.ts';
+import { onWakeUp } from '../../../async/onWakeUp.ts';
+import { messageOf } from '../../../errors/messageOf.ts';
 import { connectionCount } from './limits.ts';
 import type { Destination, FromReceiver, RangeRequest, ToReceiver } from './messages.ts';
 import { OrderedWriter } from './orderedWriter.ts';

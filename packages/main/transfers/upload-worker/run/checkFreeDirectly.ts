@@ -1,5 +1,5 @@
 import { hash } from 'node:crypto';
-import { checkCondition, type ObjectPlace } from '../../../writeOnCondition.ts';
+import { checkCondition, type ObjectPlace } from '../../../s3/writeOnCondition.ts';
 import { knownAddress, sendDirectly } from './directRequests.ts';
 
 const look = { method: 'HEAD', sha256: hash('sha256', '') } as const;

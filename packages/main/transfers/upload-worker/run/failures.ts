@@ -1,5 +1,10 @@
-import { extractAwsErrorCode, hasCode, isTransientTransferError, metadataOf } from '../../../awsErrors.ts';
-import { messageOf } from '../../../messageOf.ts';
+import {
+  extractAwsErrorCode,
+  hasCode,
+  isTransientTransferError,
+  metadataOf,
+} from '../../../errors/awsErrors.ts';
+import { messageOf } from '../../../errors/messageOf.ts';
 import { MultipartNotStoredError, MultipartUnansweredError } from '../../multipart/index.ts';
 
 /** Refusals that ask for another try: what was sent has suffered on its way, or something else happened meanwhile. */

@@ -2,7 +2,7 @@ import { Readable } from 'node:stream';
 import { crc32 } from 'node:zlib';
 import { PutObjectCommand, type PutObjectCommandInput, type S3Client } from '@aws-sdk/client-s3';
 import type { HttpRequest } from '@smithy/types';
-import { repeatHeaders } from '../../../repeatHeaders.ts';
+import { repeatHeaders } from '../../../s3/repeatHeaders.ts';
 import type { BucketAddress } from '../../bucketAddress.ts';
 import { crc32ToBase64, maybeThrottle, takesChecksums } from '../../multipart/index.ts';
 import { knownAddress, learnAddress, sendDirectly } from './directRequests.ts';

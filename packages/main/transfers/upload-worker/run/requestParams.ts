@@ -1,7 +1,7 @@
 import type { PutObjectCommandInput } from '@aws-sdk/client-s3';
 import mime from 'mime';
-import { preserveRequestParams } from '../../../preservation.ts';
-import type { WriteCondition } from '../../../writeOnCondition.ts';
+import { preserveRequestParams } from '../../../s3/preservation.ts';
+import type { WriteCondition } from '../../../s3/writeOnCondition.ts';
 import type { UploadTask } from '../messages.ts';
 
 type Params = Pick<

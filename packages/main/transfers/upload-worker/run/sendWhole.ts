@@ -1,6 +1,6 @@
 import { hash } from 'node:crypto';
 import type { S3Client } from '@aws-sdk/client-s3';
-import { checkCondition, RefusedConditions, writeOnCondition } from '../../../writeOnCondition.ts';
+import { checkCondition, RefusedConditions, writeOnCondition } from '../../../s3/writeOnCondition.ts';
 import {
   COMPLETION_TOKEN_METADATA,
   MultipartSourceChangedError,

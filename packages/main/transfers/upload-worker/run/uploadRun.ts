@@ -2,14 +2,14 @@ import { randomUUID } from 'node:crypto';
 import { resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { S3Client } from '@aws-sdk/client-s3';
+import { withinTime } from '../../../async/withinTime.ts';
 import {
   extractAwsErrorCode,
   isExpiredSignIn,
   isOffline,
   isPreconditionFailedError,
-} from '../../../awsErrors.ts';
-import { messageOf } from '../../../messageOf.ts';
-import { withinTime } from '../../../withinTime.ts';
+} from '../../../errors/awsErrors.ts';
+import { messageOf } from '../../../errors/messageOf.ts';
 import {
   MultipartNotStoredError,
   MultipartSourceChangedError,

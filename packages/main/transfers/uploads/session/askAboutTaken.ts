@@ -1,7 +1,7 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { Shell, ShellWindow } from '@corvane/shell';
-import { firstNames } from '../../../firstNames.ts';
-import { inThousands } from '../../../inThousands.ts';
+import { firstNames } from '../../../text/firstNames.ts';
+import { inThousands } from '../../../text/inThousands.ts';
 
 /** What is to become of objects that an upload would replace. */
 export type TakenChoice = 'replace' | 'skip' | 'cancel';

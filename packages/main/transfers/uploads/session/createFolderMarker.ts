@@ -1,6 +1,6 @@
 import { PutObjectCommand, type S3Client } from '@aws-sdk/client-s3';
-import { isFailedCondition } from '../../../awsErrors.ts';
-import { writeIfFree } from '../../../objects/index.ts';
+import { isFailedCondition } from '../../../errors/awsErrors.ts';
+import { writeIfFree } from '../../../s3/writeIfFree.ts';
 import { mayBeRefusedForAcl } from '../../upload-worker/run/failures.ts';
 
 export interface FolderMarker {

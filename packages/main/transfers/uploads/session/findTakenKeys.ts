@@ -1,7 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { inLanes } from '../../../inLanes.ts';
-import { inPortions } from '../../../inPortions.ts';
-import { listPage } from '../../../objects/index.ts';
+import { inLanes } from '../../../async/inLanes.ts';
+import { inPortions } from '../../../async/inPortions.ts';
+import { listPage } from '../../../s3/listing/listPage.ts';
 
 /** A page of a listing takes about as long as this many looks for a single object. */
 const looksPerPage = 10;

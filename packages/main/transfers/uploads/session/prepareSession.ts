@@ -1,6 +1,6 @@
-import { hasCode, isTransientTransferError } from '../../../awsErrors.ts';
-import { messageOf } from '../../../messageOf.ts';
-import { withTransientRetry } from '../../../transientRetry.ts';
+import { withTransientRetry } from '../../../async/transientRetry.ts';
+import { hasCode, isTransientTransferError } from '../../../errors/awsErrors.ts';
+import { messageOf } from '../../../errors/messageOf.ts';
 import type { UploadServices } from '../uploadServices.ts';
 import { checkBucketHasWebsiteHosting } from '../websiteHosting.ts';
 import { askAboutTaken } from './askAboutTaken.ts';

@@ -3,7 +3,7 @@ import { type FileHandle, mkdir, open, readdir, readFile, rm } from 'node:fs/pro
 import { dirname, join } from 'node:path';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { StartUploadsRequest } from '@corvane/bridge/transfers/uploads.ts';
-import { inPortions } from '../../../inPortions.ts';
+import { inPortions } from '../../../async/inPortions.ts';
 
 /** What an upload session was asked to do. It is stored: fields keep their names. */
 export interface SessionOrder extends StartUploadsRequest {

@@ -1,9 +1,9 @@
 import { realpath, stat } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
 import type { StartUploadsRequest, UploadItem } from '@corvane/bridge/transfers/uploads.ts';
-import { inPortions } from '../../../inPortions.ts';
-import { messageOf } from '../../../messageOf.ts';
-import { listFilesRecursively } from '../../../objects/index.ts';
+import { inPortions } from '../../../async/inPortions.ts';
+import { listFilesRecursively } from '../../../disk/listFilesRecursively.ts';
+import { messageOf } from '../../../errors/messageOf.ts';
 import { validateFilePath } from '../localPathPolicy.ts';
 
 /** A chosen file or folder, and the key that it gets; a folder's files have theirs below that one. */

@@ -3,7 +3,7 @@ import type { S3Client } from '@aws-sdk/client-s3';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import { isSameOwner } from '../../../connections/index.ts';
-import { messageOf } from '../../../messageOf.ts';
+import { messageOf } from '../../../errors/messageOf.ts';
 import { getUploadKey } from '../../cancelledUploads.ts';
 import {
   canceled,

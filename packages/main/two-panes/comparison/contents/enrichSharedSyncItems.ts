@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { HeadObjectCommand } from '@aws-sdk/client-s3';
-import { isETagOfCiphertext, plainMd5FromETag } from '../../../eTags.ts';
-import { inLanes } from '../../../inLanes.ts';
+import { inLanes } from '../../../async/inLanes.ts';
+import { isETagOfCiphertext, plainMd5FromETag } from '../../../s3/eTags.ts';
 import { contentMtimeFromMetadata } from '../../contentMtimeFromMetadata.ts';
 import { hashLocalFileMd5 } from './hashLocalFile.ts';
 import type { SharedItem, SharedPlace } from './sharedItems.ts';

@@ -3,9 +3,9 @@ import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { GetObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
-import { codedError } from '../../../codedError.ts';
-import { inLanes } from '../../../inLanes.ts';
-import { requireInput } from '../../../inputs.ts';
+import { inLanes } from '../../../async/inLanes.ts';
+import { codedError } from '../../../errors/codedError.ts';
+import { requireInput } from '../../../requests/inputs.ts';
 import { hashLocalFile } from './hashLocalFile.ts';
 import type { SharedItem, SharedPlace } from './sharedItems.ts';
 

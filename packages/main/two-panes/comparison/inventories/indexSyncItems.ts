@@ -1,5 +1,5 @@
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
-import { codedError } from '../../../codedError.ts';
+import { codedError } from '../../../errors/codedError.ts';
 
 /** The items of one side by the paths under which both sides are compared. */
 export type SyncInventory = ReadonlyMap<string, SyncItem>;

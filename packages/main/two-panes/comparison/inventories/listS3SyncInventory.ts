@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
-import { isOwnFile } from '../../../ownFiles.ts';
+import { isOwnFile } from '../../../disk/ownFiles.ts';
 import { normalizeSyncRelativePath } from '../../relativePath.ts';
 import { listPlace } from '../listPlace.ts';
 import type { Place } from '../place.ts';

@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { FolderComparison, SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
-import { isIn } from '../../../findAround.ts';
+import { isIn } from '../../../disk/findAround.ts';
 import type { Place } from '../place.ts';
 import { ignoresCase } from './ignoresCase.ts';
 import { indexSyncItems, type SyncInventory } from './indexSyncItems.ts';

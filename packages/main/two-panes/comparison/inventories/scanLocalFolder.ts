@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
-import { inLanes } from '../../../inLanes.ts';
-import { isOwnFile, syncPartPrefix } from '../../../ownFiles.ts';
+import { inLanes } from '../../../async/inLanes.ts';
+import { isOwnFile, syncPartPrefix } from '../../../disk/ownFiles.ts';
 import { fileStatus } from '../../local-folders/fileStatus.ts';
 import { readFolder } from '../../local-folders/readFolder.ts';
 import { normalizeSyncRelativePath } from '../../relativePath.ts';

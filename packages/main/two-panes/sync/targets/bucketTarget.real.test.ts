@@ -8,7 +8,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { expect, it } from 'vitest';
 import { startAwsForTests } from '../../../../../test/support/awsForTests.ts';
-import { testBucket } from '../../../testBucket.ts';
+import { testBucket } from '../../../testing/testBucket.ts';
 import { done, readOutcome, TestLocalSync } from '../testLocalSync.ts';
 
 const Bucket = 'photos';

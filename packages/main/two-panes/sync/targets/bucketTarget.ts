@@ -1,18 +1,13 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { SyncItem, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
-import { isFailedCondition } from '../../../awsErrors.ts';
-import { isSameETag } from '../../../eTags.ts';
-import {
-  createAclReader,
-  findObject,
-  type ObjectHead,
-  oncePerBucket,
-  type ReplacedObject,
-  readReplaced,
-  removeLookedAt,
-} from '../../../objects/index.ts';
+import { isFailedCondition } from '../../../errors/awsErrors.ts';
+import { createAclReader, oncePerBucket } from '../../../s3/access-rights/accessRights.ts';
+import { removeLookedAt } from '../../../s3/copying/removeSource.ts';
+import { isSameETag } from '../../../s3/eTags.ts';
+import { findObject, type ObjectHead } from '../../../s3/findObject.ts';
+import { type ReplacedObject, readReplaced } from '../../../s3/readReplaced.ts';
+import { checkCondition } from '../../../s3/writeOnCondition.ts';
 import { checkBucketHasWebsiteHosting, type Transfers } from '../../../transfers/index.ts';
-import { checkCondition } from '../../../writeOnCondition.ts';
 import type { ReviewedSync } from '../takePlan.ts';
 import { assertLocalUnchanged } from './localFiles.ts';
 import type { SyncCopy, SyncTarget } from './syncTarget.ts';

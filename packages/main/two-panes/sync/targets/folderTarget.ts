@@ -4,7 +4,7 @@ import { chmod, open, unlink, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { SyncItem, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
 import { nameProblem } from '@corvane/shell/dialogs/names.ts';
-import { syncPartPrefix } from '../../../ownFiles.ts';
+import { syncPartPrefix } from '../../../disk/ownFiles.ts';
 import {
   type ActiveDownloads,
   destinationTaken,

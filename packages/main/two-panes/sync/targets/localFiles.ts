@@ -2,8 +2,8 @@ import type { Stats } from 'node:fs';
 import { mkdir, readdir, realpath, rmdir, unlink } from 'node:fs/promises';
 import { dirname, join, relative, sep } from 'node:path';
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
-import { hasCode } from '../../../awsErrors.ts';
-import { inLanes } from '../../../inLanes.ts';
+import { inLanes } from '../../../async/inLanes.ts';
+import { hasCode } from '../../../errors/awsErrors.ts';
 import { fileStatus, timeTolerance } from '../../local-folders/fileStatus.ts';
 import { resolveSyncLocalPath } from '../../relativePath.ts';
 

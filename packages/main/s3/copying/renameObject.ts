@@ -1,0 +1,87 @@
+import type { BucketVersioningStatus, S3Client } from '@aws-sdk/client-s3';
+import type { CopyRequest, RenameResult } from '@corvane/bridge/objects/browsing.ts';
+import { type SessionClients, uninterrupted } from '../../connections/index.ts';
+import { messageOf } from '../../errors/messageOf.ts';
+import { failureOf, refuse } from '../../requests/answer.ts';
+import { findObject, type ObjectHead } from '../findObject.ts';
+import { hasOwnVersion, keepNullVersion, versioningOf } from '../versioning.ts';
+import { copyS3Object, destinationExists } from './copyObject.ts';
+import { type CopyOptions, isComplete } from './copyTask.ts';
+import { removeSource } from './removeSource.ts';
+
+/** Gives an object a new key: copies it, and deletes it under its old one if nothing of it would be lost. */
+export async function renameObject(
+  clients: SessionClients,
+  request: CopyRequest,
+  options: Pick<CopyOptions, 'onProgress' | 'limits'> = {},
+): Promise<RenameResult> {
+  if (!isComplete(request)) return refuse('bucketName, sourceKey, and destinationKey are required.');
+  const { sourceKey, destinationKey } = request;
+  if (sourceKey === destinationKey) return refuse('Source and destination keys must differ.');
+  const bucketName = request.bucketName.trim();
+
+  let client: S3Client;
+  let versioning: BucketVersioningStatus | undefined;
+  try {
+    client = clients.getClient();
+    const [status, taken] = await Promise.all([
+      versioningOf(client, bucketName),
+      findObject(client, bucketName, destinationKey),
+    ]);
+    if (taken) return destinationExists;
+    versioning = status;
+    if (versioning === 'Suspended') await keepNullVersion(client, { bucketName, key: destinationKey });
+  } catch (error) {
+    return failureOf(error, 'Failed to check whether destination key already exists.');
+  }
+
+  const copied = await copyS3Object(
+    client,
+    { bucketName, sourceKey, destinationKey },
+    { ...options, failIfExists: true, isSuspended: async () => versioning === 'Suspended' },
+  );
+  if (!copied.success) return { ...copied, code: copied.code ?? 'CopyFailed' };
+  const doubt = copied.lacks
+    ? ` without ${copied.lacks}`
+    : copied.isUnsure && ", as far as can be told: the server's answer was lost";
+  const outcome = doubt
+    ? kept(`Object was copied to '${destinationKey}'${doubt}. The original '${sourceKey}' was kept.`)
+    : // On the client of the copy: somebody else may have signed in meanwhile.
+      await removeOriginal(client, { bucketName, sourceKey, destinationKey }, copied.source, versioning);
+  return { success: true, newKey: destinationKey, ...outcome };
+}
+
+type Outcome = Pick<RenameResult & { success: true }, 'warning' | 'isOriginalKept'>;
+
+const kept = (warning: string): Outcome => ({ warning, isOriginalKept: true });
+
+/** Answers what is worth knowing of it. */
+async function removeOriginal(
+  client: S3Client,
+  { bucketName, sourceKey, destinationKey }: CopyRequest,
+  source: ObjectHead,
+  versioning: BucketVersioningStatus | undefined,
+): Promise<Outcome> {
+  try {
+    const isGone = await uninterrupted(async () => {
+      // Its deletion would take the place of an older version.
+      if (versioning === 'Suspended' && hasOwnVersion(source))
+        await keepNullVersion(client, { bucketName, key: sourceKey });
+      return await removeSource(client, bucketName, sourceKey, source);
+    });
+    if (!isGone) {
+      return kept(
+        `Object was copied to '${destinationKey}', but the original '${sourceKey}' has been changed since and was kept.`,
+      );
+    }
+    if (versioning !== 'Enabled') return {};
+    return {
+      warning: `Bucket versioning is enabled — the original '${sourceKey}' is retained as a previous version. Use the Versions browser to permanently remove it.`,
+    };
+  } catch (error) {
+    const reason = messageOf(error) || 'unknown error';
+    return kept(
+      `Object was copied to '${destinationKey}' but the original '${sourceKey}' could not be deleted (${reason}). Please remove it manually.`,
+    );
+  }
+}
