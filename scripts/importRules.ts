@@ -14,8 +14,11 @@ const mayImport: Record<string, string[]> = {
 /** In these, each folder is a feature, which others use through its index.ts. */
 const haveFeatures = ['main', 'renderer'];
 
-/** What all features of the main process stand on: these are used file by file. */
-const ground = ['async', 'disk', 'errors', 'requests', 's3', 'testing', 'text'];
+/** What all features of a package stand on: these are used file by file. */
+const grounds: Record<string, string[]> = {
+  main: ['async', 'disk', 'errors', 'requests', 's3', 'testing', 'text'],
+  renderer: ['answers', 'hooks', 'text'],
+};
 
 /** What the features of the interface stand on, and what these may import beside themselves. */
 const foundations: Record<string, string[]> = { ui: [], window: ['ui'], requests: ['connections', 'cost'] };
@@ -58,7 +61,7 @@ function faultOf(from: string, to: string): string | undefined {
   const toFile = rest.join('/');
   const crosses = fromFeature !== toFeature && from.split('/').length > 3 && toFile !== '';
   if (!haveFeatures.includes(toPackage) || !crosses) return undefined;
-  if (toPackage === 'main' && ground.includes(toFeature)) return undefined;
+  if (grounds[toPackage]?.includes(toFeature)) return undefined;
   if (toFile !== 'index.ts') return `${fromFeature} may use ${toFeature} only through its index.ts`;
   if (toFeature === 'app') return 'app is made of the features, so none of them may use it';
   const allowed = toPackage === 'renderer' && !from.includes('.test.') && foundations[fromFeature];

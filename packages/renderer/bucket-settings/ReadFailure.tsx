@@ -1,6 +1,6 @@
+import { messageOf } from '../answers/messageOf.ts';
 import type { CapabilityName } from '../connections/index.ts';
 import { FailureState } from '../failures/index.ts';
-import { messageOf } from '../messageOf.ts';
 import { obstacleOf } from '../requests/index.ts';
 import { InlineNotice, NoticeButton } from '../ui/index.ts';
 import { useIsUnsupported } from './useIsUnsupported.ts';

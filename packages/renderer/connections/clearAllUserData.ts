@@ -1,5 +1,5 @@
-import { answerOf } from '../answerOf.ts';
-import { messageOf } from '../messageOf.ts';
+import { answerOf } from '../answers/answerOf.ts';
+import { messageOf } from '../answers/messageOf.ts';
 import { accessEditsStore, inspectorStore, openTabsStore } from '../window/index.ts';
 import { providerHintsEntry } from './compatible/providerHints.ts';
 import { authMethodStore } from './stores/authMethodStore.ts';

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { messageOf } from '../messageOf.ts';
+import { messageOf } from '../answers/messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../requests/index.ts';
 import { Alert, Button, DialogBody, FramedDialogFooter } from '../ui/index.ts';
 

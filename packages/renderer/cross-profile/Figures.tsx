@@ -1,4 +1,4 @@
-import { formatCount } from '../formatNumbers.ts';
+import { formatCount } from '../text/formatNumbers.ts';
 
 /** Counts, and amounts that are written already, in a row with their captions below. */
 export function Figures({ figures }: { figures: Readonly<Record<string, number | string>> }) {

@@ -2,8 +2,8 @@ import { MAX_FAILURES_RETAINED } from '@corvane/bridge/cross-profile/transferJob
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { keepPreviousData } from '@tanstack/react-query';
 import { useState } from 'react';
-import { pluralizeCount } from '../formatNumbers.ts';
 import { useRead } from '../requests/index.ts';
+import { pluralizeCount } from '../text/formatNumbers.ts';
 import { CollapsibleSection, ExactName, InlineNotice, NoticeButton, Spinner } from '../ui/index.ts';
 
 interface Props {

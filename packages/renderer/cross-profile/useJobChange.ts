@@ -1,5 +1,5 @@
 import type { QueryKey } from '@tanstack/react-query';
-import { messageOf } from '../messageOf.ts';
+import { messageOf } from '../answers/messageOf.ts';
 import { useChange, useSingleFlight } from '../requests/index.ts';
 import { useToast } from '../ui/index.ts';
 

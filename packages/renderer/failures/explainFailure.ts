@@ -1,4 +1,4 @@
-import { messageOf } from '../messageOf.ts';
+import { messageOf } from '../answers/messageOf.ts';
 import { adviceFor } from './adviceFor.ts';
 import { missingPermission } from './missingPermission.ts';
 import { problemOf } from './problemOf.ts';

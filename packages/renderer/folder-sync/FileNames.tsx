@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { formatCount } from '../formatNumbers.ts';
+import { formatCount } from '../text/formatNumbers.ts';
 import { ExactName } from '../ui/index.ts';
 
 interface Props {

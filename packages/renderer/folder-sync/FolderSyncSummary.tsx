@@ -1,5 +1,5 @@
 import type { GlobalSyncProgress } from '@corvane/bridge/folder-sync/events.ts';
-import { formatCount, pluralizeCount } from '../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../text/formatNumbers.ts';
 import { formatTimeLeft, formatTransferRate, transfersPanelStore } from '../transfers/index.ts';
 import { Button } from '../ui/index.ts';
 import { sendWindowEvent } from '../window/index.ts';

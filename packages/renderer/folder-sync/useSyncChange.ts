@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { messageOf } from '../messageOf.ts';
+import { messageOf } from '../answers/messageOf.ts';
 import { useChange, useSingleFlight } from '../requests/index.ts';
 import { refusable } from './refusable.ts';
 import { profilesKey } from './useFolderSync.ts';

@@ -1,4 +1,4 @@
-import { formatCount } from '../formatNumbers.ts';
+import { formatCount } from '../text/formatNumbers.ts';
 import type { DrawnLine } from './drawLine.ts';
 
 /** How a line of each type looks, its number, and what in it differs from its neighbour. */

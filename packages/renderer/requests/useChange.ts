@@ -1,5 +1,5 @@
 import { type QueryKey, useQueryClient } from '@tanstack/react-query';
-import { type Answer, answerOf, type Reason } from '../answerOf.ts';
+import { type Answer, answerOf, type Reason } from '../answers/answerOf.ts';
 import { connectionKey, expectConnection, useConnectionKey } from '../connections/index.ts';
 import { type BillableOperationRequest, useBillableOperation } from '../cost/index.ts';
 

@@ -6,7 +6,7 @@ import {
   useQueryClient,
 } from '@tanstack/react-query';
 import { useLayoutEffect } from 'react';
-import { type Answer, answerOf, type Reason, RequestFailure } from '../answerOf.ts';
+import { type Answer, answerOf, type Reason, RequestFailure } from '../answers/answerOf.ts';
 import { expectConnection, useConnectionKey } from '../connections/index.ts';
 import { obstacleOf } from './obstacleOf.ts';
 

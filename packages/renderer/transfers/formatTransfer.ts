@@ -1,4 +1,4 @@
-import { inLargestUnit } from '../formatNumbers.ts';
+import { inLargestUnit } from '../text/formatNumbers.ts';
 
 /** Bytes in a few digits, as in "512 B", "1.5 KB" and "120 MB"; "—" when they are unknown. */
 export function formatTransferBytes(bytes: number | undefined): string {

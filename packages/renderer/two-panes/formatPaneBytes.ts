@@ -1,4 +1,4 @@
-import { inLargestUnit } from '../formatNumbers.ts';
+import { inLargestUnit } from '../text/formatNumbers.ts';
 
 const units = ['B', 'KB', 'MB', 'GB', 'TB'];
 

@@ -1,4 +1,4 @@
-import { messageOf } from '../messageOf.ts';
+import { messageOf } from '../answers/messageOf.ts';
 
 export type Side = 'left' | 'right';
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
+import { useIsClosed } from '../hooks/useIsClosed.ts';
 import { useSingleFlight } from '../requests/index.ts';
 import { useToast } from '../ui/index.ts';
-import { useIsClosed } from '../useIsClosed.ts';
 import { failureNotice, type Notice } from './paneState.ts';
 
 /** Runs one change at a time, and keeps how the last one has ended. */

@@ -5,7 +5,7 @@ import { tags } from '@lezer/highlight';
 import CodeMirror, { ExternalChange } from '@uiw/react-codemirror';
 import { useLayoutEffect, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useSteady } from '../useSteady.ts';
+import { useSteady } from '../hooks/useSteady.ts';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { useThemeMode } from './useThemeMode.ts';
 

@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
-import { formatCount } from '../formatNumbers.ts';
+import { formatCount } from '../text/formatNumbers.ts';
 
 interface SectionProps {
   title: string;

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { messageOf } from '../../answers/messageOf.ts';
 import {
   hasExpired,
   requestProfileAuthentication,
@@ -7,7 +8,6 @@ import {
   signOut,
   switchToSavedAccount,
 } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import { askToConfirm, useToast } from '../../ui/index.ts';
 import { confirmDiscardInspectorChanges, neighbourOf, openTabsStore } from '../../window/index.ts';
 

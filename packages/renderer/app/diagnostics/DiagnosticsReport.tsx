@@ -1,6 +1,6 @@
 import { Copy, FileText, type LucideIcon, Save } from 'lucide-react';
 import { type ComponentProps, useState } from 'react';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { Button, mergeClassNames, Spinner, Textarea } from '../../ui/index.ts';
 import { collectDiagnosticsFlags } from './diagnosticsFlags.ts';
 import { DIAGNOSTICS_REDACTION_NOTE, fetchDiagnosticsBundle } from './diagnosticsText.ts';

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
+import { messageOf } from '../../answers/messageOf.ts';
 import { clearAllUserData } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import { confirmDiscardTexts } from '../../objects/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { confirmDiscardInspectorChanges } from '../../window/index.ts';

@@ -1,4 +1,4 @@
-import { objectArn, objectUri } from '../../s3Addresses.ts';
+import { objectArn, objectUri } from '../../text/s3Addresses.ts';
 import { type CatalogTarget, inspectorStore, type PermissionsTab } from '../../window/index.ts';
 import type { PaletteContext } from './paletteContext.ts';
 

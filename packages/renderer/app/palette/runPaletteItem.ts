@@ -1,10 +1,10 @@
+import { messageOf } from '../../answers/messageOf.ts';
 import {
   type SavedAccount,
   type SwitchResult,
   savedAccountsStore,
   switchToSavedAccount,
 } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import {
   confirmDiscardInspectorChanges,
   folderOf,

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
-import { answerOf } from '../../answerOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import {
   connectionKey,
   credentialsStore,
@@ -9,7 +10,6 @@ import {
   savedAccountsStore,
   switchToSavedAccount,
 } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import { openUnlisted } from '../../objects/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { confirmDiscardInspectorChanges, type DeepLink, parseDeepLink } from '../../window/index.ts';

@@ -1,10 +1,10 @@
+import { messageOf } from '../../answers/messageOf.ts';
 import {
   credentialsStore,
   regionStore,
   savedAccountsStore,
   switchToSavedAccount,
 } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import type { NavigateToUpload } from '../../transfers/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { confirmDiscardInspectorChanges } from '../../window/index.ts';

@@ -1,6 +1,6 @@
 import { notBuiltYet } from '@corvane/bridge/app/notBuiltYet.ts';
 import type { SkippedBucket } from '@corvane/bridge/objects/bucketSearch.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { Badge, CollapsibleSection, InlineNotice, NoticeButton, Spinner } from '../../ui/index.ts';
 import type { KeySearch } from './useKeySearch.ts';
 

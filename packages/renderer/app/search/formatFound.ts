@@ -1,4 +1,4 @@
-import { inLargestUnit } from '../../formatNumbers.ts';
+import { inLargestUnit } from '../../text/formatNumbers.ts';
 
 /** A size in bytes as in "1.50 KB". */
 export function formatSize(bytes: number): string {

@@ -1,7 +1,7 @@
 import type { FoundObject, SkippedBucket } from '@corvane/bridge/objects/bucketSearch.ts';
 import { useEffect } from 'react';
-import { answerOf } from '../../answerOf.ts';
-import { messageOf } from '../../messageOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useTypedSearch } from '../../window/index.ts';
 
 /** What is known of the last search. */

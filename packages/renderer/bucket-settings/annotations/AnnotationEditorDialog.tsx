@@ -1,9 +1,10 @@
 import type { AnnotationEntry } from '@corvane/bridge/bucket-settings/annotations.ts';
 import { useDeferredValue, useMemo, useState } from 'react';
-import { RequestFailure } from '../../answerOf.ts';
-import { withLineEndsOf } from '../../lineEnds.ts';
-import { messageOf } from '../../messageOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
+import { useKeptEdits } from '../../hooks/useKeptEdits.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
+import { withLineEndsOf } from '../../text/lineEnds.ts';
 import {
   Button,
   Dialog,
@@ -18,7 +19,6 @@ import {
   shortenName,
   useToast,
 } from '../../ui/index.ts';
-import { useKeptEdits } from '../../useKeptEdits.ts';
 import { type AnnotationDraft, checkPayload, draftOf, type ReadAnnotation } from './annotationDraft.ts';
 import { validateAnnotationName } from './annotationFaults.ts';
 import { type Change, ChangedNotice } from './ChangedNotice.tsx';

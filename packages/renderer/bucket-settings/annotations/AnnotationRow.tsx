@@ -2,8 +2,8 @@ import type { AnnotationEntry } from '@corvane/bridge/bucket-settings/annotation
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Eye, EyeOff, type LucideIcon, Trash2 } from 'lucide-react';
 import { memo, type ReactNode } from 'react';
-import { formatDateTime } from '../../formatDateTime.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { formatDateTime } from '../../text/formatDateTime.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { Button, type ButtonProps, ItemName, mergeClassNames } from '../../ui/index.ts';
 
 interface Props {

@@ -1,6 +1,6 @@
 import type { AnnotationEntry } from '@corvane/bridge/bucket-settings/annotations.ts';
 import { useDeferredValue } from 'react';
-import { useSteady } from '../../useSteady.ts';
+import { useSteady } from '../../hooks/useSteady.ts';
 import { AnnotationContentView } from './AnnotationContentView.tsx';
 import { AnnotationRow } from './AnnotationRow.tsx';
 

@@ -1,7 +1,7 @@
 import { ANNOTATION_MAX_BYTES } from '@corvane/bridge/bucket-settings/annotations.ts';
 import { Braces } from 'lucide-react';
 import { Suspense, useId } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Button, FieldHint, LazyCodeEditor, Skeleton } from '../../ui/index.ts';
 import { type checkPayload, isLargeAnnotation } from './annotationDraft.ts';
 import { type AnnotationFormat, formatAnnotationContent } from './annotationFormat.ts';

@@ -1,4 +1,4 @@
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useSingleFlight } from '../../requests/index.ts';
 import { ConfirmDialog, ExactName, useToast } from '../../ui/index.ts';
 import { useDeleteObjectAnnotation } from './useChangeAnnotation.ts';

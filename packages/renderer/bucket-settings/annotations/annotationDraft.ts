@@ -1,5 +1,5 @@
 import { ANNOTATION_MAX_BYTES, type AnnotationEntry } from '@corvane/bridge/bucket-settings/annotations.ts';
-import { withPlainLineEnds } from '../../lineEnds.ts';
+import { withPlainLineEnds } from '../../text/lineEnds.ts';
 import { codePointUtf8Bytes, validateAnnotationContent } from './annotationFaults.ts';
 import {
   type AnnotationFormat,

@@ -1,5 +1,5 @@
 import { ANNOTATION_MAX_BYTES } from '@corvane/bridge/bucket-settings/annotations.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 
 const ANNOTATION_NAME_MAX_BYTES = 512;
 

@@ -1,6 +1,6 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useEffect, useRef } from 'react';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useChange, useSingleFlight } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { tellUnbuilt } from '../../window/index.ts';

@@ -1,8 +1,8 @@
 import type { AnnotationEntry } from '@corvane/bridge/bucket-settings/annotations.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useQueryClient } from '@tanstack/react-query';
-import { formatCount } from '../../formatNumbers.ts';
 import { useChange } from '../../requests/index.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { codePointUtf8Bytes } from './annotationFaults.ts';
 import { annotationQueryKey } from './useAnnotations.ts';
 

@@ -1,6 +1,6 @@
 import type { RestoreState } from '@corvane/bridge/bucket-settings/archive.ts';
 import { useState } from 'react';
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { ExactName } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { BulkDialog } from '../bulk/BulkDialog.tsx';

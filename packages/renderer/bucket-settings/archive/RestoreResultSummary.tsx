@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { BulkOutcomeView } from '../bulk/BulkOutcomeView.tsx';
 import type { EndedRun } from './useRestoring.ts';
 

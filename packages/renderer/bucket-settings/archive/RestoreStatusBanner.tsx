@@ -1,6 +1,6 @@
 import type { RestoreState } from '@corvane/bridge/bucket-settings/archive.ts';
-import { formatDateTime } from '../../formatDateTime.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
+import { formatDateTime } from '../../text/formatDateTime.ts';
 import { Button, InlineNotice } from '../../ui/index.ts';
 import type { useGlacierRestoreStatus } from './useGlacierRestoreStatus.ts';
 

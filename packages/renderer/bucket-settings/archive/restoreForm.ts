@@ -4,7 +4,7 @@ import type {
   RestoreState,
   RestoreTier,
 } from '@corvane/bridge/bucket-settings/archive.ts';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 
 /** What the user has filled in. */

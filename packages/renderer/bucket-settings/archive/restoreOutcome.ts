@@ -1,6 +1,6 @@
 import { type BulkRestoreOutcome, settledRestoreCodes } from '@corvane/bridge/bucket-settings/archive.ts';
 import type { FailedObject } from '@corvane/bridge/bucket-settings/bulk.ts';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import type { ToastRequest } from '../../ui/index.ts';
 import { describeFailures } from '../bulk/describeFailures.ts';
 

@@ -1,6 +1,6 @@
 import type { BillableOperationRequest } from '../../cost/index.ts';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import { useChange } from '../../requests/index.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import { shortenName } from '../../ui/index.ts';
 import { type ObjectListItem, sendWindowEvent } from '../../window/index.ts';
 import { type Choice, findMismatches, type Mismatch } from './restoreForm.ts';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { RequestFailure } from '../../answerOf.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
-import { messageOf } from '../../messageOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { shortenName, useToast } from '../../ui/index.ts';
 import type { Choice } from './restoreForm.ts';
 import { type RestoreOutcome, readOutcome, tellOutcome } from './restoreOutcome.ts';

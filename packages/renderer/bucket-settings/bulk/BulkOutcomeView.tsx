@@ -2,7 +2,7 @@ import type { FailedObject } from '@corvane/bridge/bucket-settings/bulk.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { CircleCheck, CircleX } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import {
   Button,
   DialogBody,

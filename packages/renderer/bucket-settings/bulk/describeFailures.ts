@@ -1,4 +1,4 @@
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import type { ToastRequest } from '../../ui/index.ts';
 
 /** What the user is told after a run in which some objects failed; `title` is for one that has changed none. */

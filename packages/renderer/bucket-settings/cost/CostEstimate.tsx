@@ -1,8 +1,8 @@
 import type { BucketCost } from '@corvane/bridge/bucket-settings/cost.ts';
 import type { ReactNode } from 'react';
+import { messageOf } from '../../answers/messageOf.ts';
 import { formatPropertiesUsd } from '../../cost/index.ts';
-import { formatDateTime } from '../../formatDateTime.ts';
-import { messageOf } from '../../messageOf.ts';
+import { formatDateTime } from '../../text/formatDateTime.ts';
 import { InlineNotice, mergeClassNames, NoticeButton } from '../../ui/index.ts';
 import { useTranslation } from '../../window/index.ts';
 import type { LastReading } from '../ReadFailure.tsx';

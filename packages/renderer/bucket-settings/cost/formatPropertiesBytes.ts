@@ -1,4 +1,4 @@
-import { inLargestUnit } from '../../formatNumbers.ts';
+import { inLargestUnit } from '../../text/formatNumbers.ts';
 
 /** A size with about three digits, as "1.50 KB", "15.0 KB" and "150 KB". */
 export function formatPropertiesBytes(bytes: number): string {

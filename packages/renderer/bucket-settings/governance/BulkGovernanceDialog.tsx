@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { InlineNotice } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { BulkDialog } from '../bulk/BulkDialog.tsx';

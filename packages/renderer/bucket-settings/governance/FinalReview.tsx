@@ -1,5 +1,5 @@
 import type { GovernedObject } from '@corvane/bridge/bucket-settings/governance.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { InlineNotice } from '../../ui/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { consequencesOf } from './consequencesOf.ts';

@@ -2,7 +2,7 @@ import type { GovernedObject } from '@corvane/bridge/bucket-settings/governance.
 import type { FormEvent, MouseEvent } from 'react';
 import { flushSync } from 'react-dom';
 import { CapabilityTabTrigger } from '../../connections/index.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import {
   Button,
   DialogBody,

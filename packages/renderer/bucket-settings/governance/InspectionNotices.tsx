@@ -1,4 +1,4 @@
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { InlineNotice, NoticeButton } from '../../ui/index.ts';
 import type { useInspection } from './useInspection.ts';
 

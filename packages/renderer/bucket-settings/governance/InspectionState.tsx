@@ -1,4 +1,4 @@
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Spinner } from '../../ui/index.ts';
 import type { useInspection } from './useInspection.ts';
 

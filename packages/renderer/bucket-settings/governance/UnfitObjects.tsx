@@ -2,7 +2,7 @@ import type { GovernancePreview } from '@corvane/bridge/bucket-settings/governan
 import { LARGEST_SINGLE_COPY } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import { visibleName, visibleText } from '@corvane/bridge/visibleText.ts';
 import { memo } from 'react';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 
 interface Props {
   inspected: GovernancePreview;

@@ -1,6 +1,6 @@
 import { archiveClasses } from '@corvane/bridge/bucket-settings/archive.ts';
 import type { GovernedObject } from '@corvane/bridge/bucket-settings/governance.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { isLocked } from '../object-metadata/isLocked.ts';
 import { formatRetainUntil } from './formatRetainUntil.ts';

@@ -1,6 +1,6 @@
 import type { MetadataPatch, RetentionMode } from '@corvane/bridge/bucket-settings/governance.ts';
 import { normalizeUserMetadata } from '@corvane/bridge/bucket-settings/userMetadata.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { headerFault } from '../object-metadata/metadataForm.ts';
 
 /** What is filled in, on all tabs together. */

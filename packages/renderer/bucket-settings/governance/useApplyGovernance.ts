@@ -1,7 +1,7 @@
 import type { GovernanceTarget } from '@corvane/bridge/bucket-settings/governance.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
 import { useChange } from '../../requests/index.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { newestVersionKeys } from '../newestVersionKeys.ts';
 import { formatRetainUntil } from './formatRetainUntil.ts';
 import type { GovernanceChange } from './governanceForm.ts';

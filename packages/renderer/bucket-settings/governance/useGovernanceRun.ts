@@ -1,9 +1,9 @@
 import type { BulkOutcome } from '@corvane/bridge/bucket-settings/bulk.ts';
 import type { GovernancePreview } from '@corvane/bridge/bucket-settings/governance.ts';
 import { useState } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { useToast } from '../../ui/index.ts';
 import type { GovernanceChange } from './governanceForm.ts';
 import { useApplyGovernance } from './useApplyGovernance.ts';

@@ -1,5 +1,5 @@
 import type { InventoryConfiguration } from '@corvane/bridge/bucket-settings/inventory.ts';
-import { nameInArn } from '../../s3Addresses.ts';
+import { nameInArn } from '../../text/s3Addresses.ts';
 import { Badge, ExactName } from '../../ui/index.ts';
 import { ConfigurationCard } from '../configurations/ConfigurationCard.tsx';
 import { Fact } from '../setting/Facts.tsx';

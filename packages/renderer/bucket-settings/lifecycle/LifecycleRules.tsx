@@ -1,9 +1,9 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import { ArchiveRestore } from 'lucide-react';
 import { useMemo, useRef, useState } from 'react';
+import { useKeptEdits } from '../../hooks/useKeptEdits.ts';
+import { useSteady } from '../../hooks/useSteady.ts';
 import { askToConfirm } from '../../ui/index.ts';
-import { useKeptEdits } from '../../useKeptEdits.ts';
-import { useSteady } from '../../useSteady.ts';
 import { AddButton } from '../setting/AddButton.tsx';
 import { SettingChanges } from '../setting/SettingChanges.tsx';
 import { SettingList } from '../setting/SettingList.tsx';

@@ -1,4 +1,4 @@
-import { RequestFailure } from '../../answerOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
 import { InlineNotice, NoticeButton, Spinner } from '../../ui/index.ts';
 import type { LogDestination } from './useBucketLogging.ts';
 import { useLoggingDeliveryPlan } from './useLoggingDeliveryPlan.ts';

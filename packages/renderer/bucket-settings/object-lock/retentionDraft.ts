@@ -1,6 +1,6 @@
 import type { RetentionMode } from '@corvane/bridge/bucket-settings/governance.ts';
 import type { DefaultRetention } from '@corvane/bridge/bucket-settings/objectLock.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 
 /** What the user fills in, with numbers as they were typed. */
 export interface RetentionDraft {

@@ -1,6 +1,6 @@
 import type { ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
-import { formatDateTime } from '../../formatDateTime.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { formatDateTime } from '../../text/formatDateTime.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { Badge, PropertyRow } from '../../ui/index.ts';
 
 /** What cannot be changed of an object. */

@@ -1,5 +1,6 @@
-import { RequestFailure } from '../../answerOf.ts';
-import { describeFailure, failureTitle } from '../../describeFailure.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
+import { describeFailure, failureTitle } from '../../answers/describeFailure.ts';
+import { useKeptEdits } from '../../hooks/useKeptEdits.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import {
   Dialog,
@@ -12,7 +13,6 @@ import {
   shortenName,
   useToast,
 } from '../../ui/index.ts';
-import { useKeptEdits } from '../../useKeptEdits.ts';
 import { folderOf, type ToolDialogProps } from '../../window/index.ts';
 import { ReadFailure } from '../ReadFailure.tsx';
 import { MetadataEditor } from './MetadataEditor.tsx';

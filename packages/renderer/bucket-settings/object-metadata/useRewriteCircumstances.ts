@@ -1,7 +1,7 @@
 import { restorableClasses } from '@corvane/bridge/bucket-settings/archive.ts';
 import { LARGEST_SINGLE_COPY, type ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { useGlacierRestoreStatus } from '../archive/useGlacierRestoreStatus.ts';
 import { isLocked } from './isLocked.ts';

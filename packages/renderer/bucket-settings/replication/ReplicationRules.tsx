@@ -1,7 +1,7 @@
 import type { NewReplicationRule, ReplicationRule } from '@corvane/bridge/bucket-settings/replication.ts';
 import { Copy } from 'lucide-react';
 import { useState } from 'react';
-import { useSteady } from '../../useSteady.ts';
+import { useSteady } from '../../hooks/useSteady.ts';
 import { AddButton } from '../setting/AddButton.tsx';
 import { SettingList } from '../setting/SettingList.tsx';
 import { useDraft } from '../setting/useDraft.ts';

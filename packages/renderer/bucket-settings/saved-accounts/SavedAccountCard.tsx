@@ -2,7 +2,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { CircleCheck } from 'lucide-react';
 import { useState } from 'react';
 import { forgetAccount, placeOfAccount, type SavedAccount, signInMethods } from '../../connections/index.ts';
-import { formatDateTime } from '../../formatDateTime.ts';
+import { formatDateTime } from '../../text/formatDateTime.ts';
 import { Badge, Button, ConfirmDialog } from '../../ui/index.ts';
 import { CardButton } from '../setting/CardButton.tsx';
 import { SettingCard } from '../setting/SettingCard.tsx';

@@ -1,8 +1,8 @@
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { RotateCw } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { messageOf } from '../../answers/messageOf.ts';
 import type { CapabilityName } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import { obstacleOf } from '../../requests/index.ts';
 import { IconButton, PropertyRow, Skeleton, StatusPill } from '../../ui/index.ts';
 import { useIsUnsupported } from '../useIsUnsupported.ts';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { failureTitle } from '../../describeFailure.ts';
+import { failureTitle } from '../../answers/describeFailure.ts';
 import { explainFailure } from '../../failures/index.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import { type ToastRequest, useToast } from '../../ui/index.ts';

@@ -1,7 +1,7 @@
 import { MAX_TAGS_PER_BUCKET, type Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { Tags } from 'lucide-react';
 import { useState } from 'react';
-import { failureTitle } from '../../describeFailure.ts';
+import { failureTitle } from '../../answers/describeFailure.ts';
 import { explainFailure } from '../../failures/index.ts';
 import { Button, PageState, SectionTitle } from '../../ui/index.ts';
 import { type LastReading, ReadFailure } from '../ReadFailure.tsx';

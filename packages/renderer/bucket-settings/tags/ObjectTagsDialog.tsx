@@ -1,7 +1,8 @@
 import { MAX_TAGS_PER_OBJECT, type Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { Tags } from 'lucide-react';
+import { failureTitle } from '../../answers/describeFailure.ts';
 import { ProviderGated } from '../../connections/index.ts';
-import { failureTitle } from '../../describeFailure.ts';
+import { useKeptEdits } from '../../hooks/useKeptEdits.ts';
 import {
   Button,
   Dialog,
@@ -14,7 +15,6 @@ import {
   FramedDialogHeader,
   PageState,
 } from '../../ui/index.ts';
-import { useKeptEdits } from '../../useKeptEdits.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { type LastReading, ReadFailure } from '../ReadFailure.tsx';
 import { TagFields } from './TagFields.tsx';

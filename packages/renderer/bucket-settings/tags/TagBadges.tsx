@@ -1,6 +1,6 @@
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Badge, Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from '../../ui/index.ts';
 
 interface Props {

@@ -1,5 +1,5 @@
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { ExactName, Skeleton } from '../../ui/index.ts';
 
 /** An object's tags, as far as they are known. */

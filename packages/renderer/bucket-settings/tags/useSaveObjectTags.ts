@@ -1,5 +1,5 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { describeFailure } from '../../describeFailure.ts';
+import { describeFailure } from '../../answers/describeFailure.ts';
 import type { ToastRequest } from '../../ui/index.ts';
 import { useDeleteObjectTagging, usePutObjectTagging } from './useObjectTagging.ts';
 import { useSaveTags } from './useSaveTags.ts';

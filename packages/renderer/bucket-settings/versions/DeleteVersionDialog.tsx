@@ -1,5 +1,5 @@
 import type { ObjectVersion, VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
-import { formatExactTime } from '../../formatDateTime.ts';
+import { formatExactTime } from '../../text/formatDateTime.ts';
 import { ConfirmDialog } from '../../ui/index.ts';
 import { folderOf, ToolItems } from '../../window/index.ts';
 import { hidesObject, isOnlyVersion, versionBefore } from './objectHistory.ts';

@@ -1,6 +1,6 @@
 import type { VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
 import { History } from 'lucide-react';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Section, Spinner } from '../../ui/index.ts';
 import { NoSetting } from '../setting/NoSetting.tsx';
 import { SettingReading } from '../setting/SettingReading.tsx';

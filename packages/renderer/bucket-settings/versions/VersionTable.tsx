@@ -2,8 +2,8 @@ import type { DeleteMarker, VersionPage } from '@corvane/bridge/bucket-settings/
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { RotateCcw, Trash2, Undo2 } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { formatExactTime } from '../../formatDateTime.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { formatExactTime } from '../../text/formatDateTime.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import {
   Badge,
   HintArea,

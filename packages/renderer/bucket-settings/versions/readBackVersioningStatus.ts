@@ -1,5 +1,5 @@
 import type { Versioning, VersioningStatus } from '@corvane/bridge/bucket-settings/versions.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 
 /** What S3 tells after a change of a bucket's versioning. If neither confirmed nor cancelled, it may still show later. */
 export interface VersioningReadBack {

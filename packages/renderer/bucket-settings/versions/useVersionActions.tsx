@@ -1,7 +1,7 @@
 import type { DeleteMarker, VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
 import { type ReactNode, useMemo, useState } from 'react';
+import { useSteady } from '../../hooks/useSteady.ts';
 import { shortenName } from '../../ui/index.ts';
-import { useSteady } from '../../useSteady.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { type Refusal, useSettingChange } from '../setting/useSettingChange.ts';
 import { DeleteVersionDialog, type ListedEntry } from './DeleteVersionDialog.tsx';

@@ -1,7 +1,7 @@
 import type { VersionAddress } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { QueryKey } from '@tanstack/react-query';
-import { RequestFailure } from '../../answerOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
 import { connectionKey } from '../../connections/index.ts';
 import { ReviewDeclined, useChange } from '../../requests/index.ts';
 import { askToConfirm } from '../../ui/index.ts';

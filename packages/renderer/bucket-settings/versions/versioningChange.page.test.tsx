@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { answerApi, holdTime, inWindow } from '../../testing/index.ts';
 import { useBucketVersioning, usePutBucketVersioning } from '../index.ts';
 

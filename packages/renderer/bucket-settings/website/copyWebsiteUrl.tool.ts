@@ -1,6 +1,6 @@
 import { Globe } from 'lucide-react';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useProviderCapabilities } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import { useChange } from '../../requests/index.ts';
 import { useCopyText, useToast } from '../../ui/index.ts';
 import type { Tool } from '../../window/index.ts';

@@ -1,7 +1,7 @@
 import type { AuthDiagnosis, DiagnosisRequest } from '@corvane/bridge/sign-in/authDoctor.ts';
 import { useState } from 'react';
-import { answerOf } from '../../answerOf.ts';
-import { messageOf } from '../../messageOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 
 /** Runs diagnoses. The last result stays until there is another, or until it is cleared. */
 export function useDiagnosis() {

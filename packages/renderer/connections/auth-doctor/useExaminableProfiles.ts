@@ -1,7 +1,7 @@
 import type { ExaminableProfile } from '@corvane/bridge/sign-in/authDoctor.ts';
 import { useEffect, useState } from 'react';
-import { answerOf } from '../../answerOf.ts';
-import { messageOf } from '../../messageOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 
 const unreadable = 'Unable to read AWS profiles';
 

@@ -2,8 +2,8 @@ import { zodResolver } from '@hookform/resolvers/zod';
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { useForm } from 'react-hook-form';
-import { answerOf } from '../../answerOf.ts';
-import { messageOf } from '../../messageOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import {
   askToConfirm,
   Button,

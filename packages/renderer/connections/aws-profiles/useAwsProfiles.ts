@@ -1,6 +1,6 @@
 import type { NewAwsProfile } from '@corvane/bridge/connections/awsProfiles.ts';
 import { useQuery } from '@tanstack/react-query';
-import { answerOf } from '../../answerOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
 
 /** The query of the access-key profiles; to be invalidated when the AWS files have changed. */
 export const awsProfilesKey = ['awsProfiles'];

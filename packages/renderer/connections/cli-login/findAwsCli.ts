@@ -1,4 +1,4 @@
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 
 /** The AWS CLI's version, or why it cannot be used. */
 export type CliCheck = { version: string } | { problem: string };

@@ -1,6 +1,6 @@
 import type { CliSignIn, CliSignInRefusal } from '@corvane/bridge/sign-in/cliLogin.ts';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { type ToastRequest, useToast } from '../../ui/index.ts';
 import { mayLeaveAccount } from '../browser-sign-in/mayLeaveAccount.ts';
 import { pause, useAttempts } from '../browser-sign-in/useAttempts.ts';

@@ -1,7 +1,7 @@
 import { Plug, TriangleAlert } from 'lucide-react';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useBillableOperation } from '../../cost/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import {
   Button,
   Dialog,

@@ -1,4 +1,4 @@
-import { answerOf } from '../../answerOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
 import type { ConfirmBillableOperation } from '../../cost/index.ts';
 import { confirmDiscardInspectorChanges } from '../../window/index.ts';
 import { type EndpointTrust, endpointTlsRequest } from '../network/endpointTrust.ts';

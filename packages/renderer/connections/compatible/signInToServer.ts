@@ -1,5 +1,5 @@
 import { isSameEndpoint } from '@corvane/bridge/connections/isSameEndpoint.ts';
-import { answerOf } from '../../answerOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
 import { signInOrStay } from '../session/actualSession.ts';
 import { showAccount } from '../session/switchToSavedAccount.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';

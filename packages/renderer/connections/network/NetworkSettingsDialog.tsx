@@ -1,8 +1,8 @@
 import type { NetworkSettingsView, ProxyRequest } from '@corvane/bridge/connections/networkSettings.ts';
 import { ShieldCheck } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { answerOf } from '../../answerOf.ts';
-import { messageOf } from '../../messageOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import {
   Button,
   Dialog,

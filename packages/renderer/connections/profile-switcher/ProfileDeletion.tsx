@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { ConfirmDialog, useToast } from '../../ui/index.ts';
 import { confirmDiscardInspectorChanges } from '../../window/index.ts';
 import { awsProfilesKey } from '../aws-profiles/useAwsProfiles.ts';

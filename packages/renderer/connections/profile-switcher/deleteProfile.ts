@@ -1,6 +1,6 @@
 import type { AwsProfile } from '@corvane/bridge/connections/awsProfiles.ts';
-import { answerOf } from '../../answerOf.ts';
-import { messageOf } from '../../messageOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { showActualSession, signOut } from '../session/actualSession.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';

@@ -1,4 +1,4 @@
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useToast } from '../../ui/index.ts';
 import type { SwitchResult } from '../session/switchToSavedAccount.ts';
 

@@ -1,5 +1,5 @@
 import { isSameEndpoint } from '@corvane/bridge/connections/isSameEndpoint.ts';
-import { answerOf } from '../../answerOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { connectionKey } from '../stores/connectionKey.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';

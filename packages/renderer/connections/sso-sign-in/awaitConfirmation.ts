@@ -1,5 +1,5 @@
 import type { SsoTokenData } from '@corvane/bridge/sign-in/identityCenter.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { pause } from '../browser-sign-in/useAttempts.ts';
 
 type Reply = { success: true; tokenData: SsoTokenData } | { success: false; error: string };

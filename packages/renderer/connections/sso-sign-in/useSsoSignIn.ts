@@ -6,7 +6,7 @@ import type {
   SsoRole,
 } from '@corvane/bridge/sign-in/identityCenter.ts';
 import { useState } from 'react';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useToast } from '../../ui/index.ts';
 import { mayLeaveAccount } from '../browser-sign-in/mayLeaveAccount.ts';
 import { pause, useAttempts } from '../browser-sign-in/useAttempts.ts';

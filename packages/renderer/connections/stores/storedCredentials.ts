@@ -1,6 +1,6 @@
 import type { StoredCredentials } from '@corvane/bridge/connections/savedCredentials.ts';
 import type { PersistStorage, StorageValue } from 'zustand/middleware';
-import { answerOf } from '../../answerOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
 import type { Connection } from './connection.ts';
 
 /** Where earlier versions kept the connection, in web storage and with its secret. */

@@ -1,5 +1,5 @@
 import { isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { formatJobBytes } from '../formatJobBytes.ts';
 import { JobProgress } from '../JobProgress.tsx';
 import { useTransferJobs, useTransferNews } from '../useTransferJobs.ts';

@@ -2,7 +2,7 @@ import type {
   CrossProfileSyncInput,
   CrossProfileSyncPlan,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Alert, Badge, ExactName, InlineNotice } from '../../ui/index.ts';
 import { Figures } from '../Figures.tsx';
 import { formatJobBytes } from '../formatJobBytes.ts';

@@ -1,7 +1,7 @@
 import type { CrossProfileSyncRelationship } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Trash2 } from 'lucide-react';
-import { formatDateTime } from '../../formatDateTime.ts';
+import { formatDateTime } from '../../text/formatDateTime.ts';
 import { Alert, askToConfirm, Badge, Button, IconButton } from '../../ui/index.ts';
 import { JobCard } from '../JobCard.tsx';
 import { JobRoute } from '../JobRoute.tsx';

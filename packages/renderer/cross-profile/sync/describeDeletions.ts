@@ -3,7 +3,7 @@ import type {
   CrossProfileSyncPlan,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 
 const mostNames = 5;
 

@@ -3,12 +3,12 @@ import type {
   CrossProfileSyncRelationship,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import { useState } from 'react';
+import { messageOf } from '../../answers/messageOf.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
-import { formatCount } from '../../formatNumbers.ts';
-import { messageOf } from '../../messageOf.ts';
+import { useIsClosed } from '../../hooks/useIsClosed.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { useToast } from '../../ui/index.ts';
-import { useIsClosed } from '../../useIsClosed.ts';
 import { billingOf } from '../billingOf.ts';
 import { nameProfiles } from '../nameProfiles.ts';
 import { describeDeletionLimits, nameDeletions } from './describeDeletions.ts';

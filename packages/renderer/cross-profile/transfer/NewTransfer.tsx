@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { AddSavedProfileMenu, savedAccountsStore } from '../../connections/index.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { ChoiceField, OptionCard, Section, TextField, useToast } from '../../ui/index.ts';
 import { HiddenItems } from '../../window/index.ts';
 import { BucketProblems } from '../BucketProblems.tsx';

@@ -2,7 +2,7 @@ import { isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { memo } from 'react';
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { Alert, Badge, ItemName } from '../../ui/index.ts';
 import { Figures } from '../Figures.tsx';
 import { formatJobBytes } from '../formatJobBytes.ts';

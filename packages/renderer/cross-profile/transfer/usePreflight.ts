@@ -1,5 +1,5 @@
 import type { CrossProfileTransferRequest } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useCheck } from '../useCheck.ts';
 
 /** Has a transfer checked before it is started. */

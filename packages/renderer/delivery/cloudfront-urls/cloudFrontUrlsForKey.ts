@@ -1,5 +1,5 @@
 import type { BucketRoute } from '@corvane/bridge/delivery/bucketRoutes.ts';
-import { wildcardPattern } from '../../wildcardPattern.ts';
+import { wildcardPattern } from '../../text/wildcardPattern.ts';
 
 /** An address at which CloudFront serves an object. */
 export interface CloudFrontUrl extends Pick<BucketRoute, 'distributionId' | 'enabled'> {

@@ -1,5 +1,5 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { arnPartition, httpsUrls } from '../../s3Addresses.ts';
+import { arnPartition, httpsUrls } from '../../text/s3Addresses.ts';
 
 /** One way to write where something lies. */
 export interface UriFormat {

@@ -1,5 +1,5 @@
 import { useEffect, useId, useRef, useState } from 'react';
-import { formatDateTime } from '../../formatDateTime.ts';
+import { formatDateTime } from '../../text/formatDateTime.ts';
 import {
   Button,
   Checkbox,

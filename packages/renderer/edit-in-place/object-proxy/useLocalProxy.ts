@@ -1,8 +1,8 @@
 import type { ProxyRequest, StartedProxy } from '@corvane/bridge/edit-in-place/objectProxy.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { answerOf } from '../../answerOf.ts';
-import { messageOf } from '../../messageOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
 
 /** How often to look whether it still runs, in milliseconds. */

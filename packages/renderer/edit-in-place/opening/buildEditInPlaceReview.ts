@@ -1,6 +1,6 @@
 import { determineUploadConcurrency } from '@corvane/bridge/transfers/uploadConcurrency.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
-import { inLargestUnit } from '../../formatNumbers.ts';
+import { inLargestUnit } from '../../text/formatNumbers.ts';
 
 /** An object that is to be edited, as far as it is known. */
 export interface EditedObject {

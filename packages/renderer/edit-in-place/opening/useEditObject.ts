@@ -1,8 +1,8 @@
 import { createStore, useStore } from 'zustand';
-import { RequestFailure } from '../../answerOf.ts';
-import { lastPartOf } from '../../lastPartOf.ts';
-import { messageOf } from '../../messageOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { ReviewDeclined, useChange } from '../../requests/index.ts';
+import { lastPartOf } from '../../text/lastPartOf.ts';
 import { shortenName, useToast } from '../../ui/index.ts';
 import { openTransfersPanel } from '../../window/index.ts';
 import { editInPlaceStore } from '../editInPlaceStore.ts';

@@ -3,7 +3,7 @@ import type { EditConflictChoice } from '@corvane/bridge/edit-in-place/requests.
 import { TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useSingleFlight } from '../../requests/index.ts';
-import { objectUri } from '../../s3Addresses.ts';
+import { objectUri } from '../../text/s3Addresses.ts';
 import {
   Button,
   Dialog,

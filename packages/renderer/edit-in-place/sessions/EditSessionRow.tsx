@@ -4,7 +4,7 @@ import { visibleName, visibleText } from '@corvane/bridge/visibleText.ts';
 import { FilePen } from 'lucide-react';
 import { useState } from 'react';
 import { useSingleFlight } from '../../requests/index.ts';
-import { objectUri } from '../../s3Addresses.ts';
+import { objectUri } from '../../text/s3Addresses.ts';
 import { Badge, Button, ItemName } from '../../ui/index.ts';
 import { askAboutConflict } from '../editInPlaceStore.ts';
 import {

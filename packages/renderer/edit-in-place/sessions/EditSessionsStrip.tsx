@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { useStore } from 'zustand';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { editInPlaceStore } from '../editInPlaceStore.ts';
 import { EditSessionRow } from './EditSessionRow.tsx';
 

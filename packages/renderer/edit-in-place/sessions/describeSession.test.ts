@@ -1,7 +1,7 @@
 import type { EditSession } from '@corvane/bridge/edit-in-place/editSession.ts';
 import { sampleEditSession } from '@corvane/bridge/edit-in-place/sampleEditSession.ts';
 import { expect, test } from 'vitest';
-import { formatDateTime } from '../../formatDateTime.ts';
+import { formatDateTime } from '../../text/formatDateTime.ts';
 import { editConflictMessage, editSessionStatusLabel } from './describeSession.ts';
 
 const conflict = { localEtag: 'a', remoteEtag: 'b', detectedAt: '' };

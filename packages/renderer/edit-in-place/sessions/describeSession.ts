@@ -1,5 +1,5 @@
 import type { EditSession } from '@corvane/bridge/edit-in-place/editSession.ts';
-import { formatDateTime } from '../../formatDateTime.ts';
+import { formatDateTime } from '../../text/formatDateTime.ts';
 
 /** How a session stands, in a word or two. */
 export function editSessionStatusLabel(session: EditSession): string {

@@ -1,7 +1,7 @@
 import type { EditEvent } from '@corvane/bridge/edit-in-place/requests.ts';
 import { useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
-import { objectUri } from '../../s3Addresses.ts';
+import { objectUri } from '../../text/s3Addresses.ts';
 import { shortenName, type ToastRequest, useToast } from '../../ui/index.ts';
 import { openTransfersPanel } from '../../window/index.ts';
 import { applyEditEvent, editInPlaceStore, readEditSessions } from '../editInPlaceStore.ts';

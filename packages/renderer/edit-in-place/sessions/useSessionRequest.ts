@@ -1,4 +1,4 @@
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useChange } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { editInPlaceStore } from '../editInPlaceStore.ts';

@@ -1,7 +1,7 @@
 import type { EditSession } from '@corvane/bridge/edit-in-place/editSession.ts';
 import type { EditStopMode } from '@corvane/bridge/edit-in-place/requests.ts';
-import { RequestFailure } from '../../answerOf.ts';
-import { messageOf } from '../../messageOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useChange } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { askAboutConflict } from '../editInPlaceStore.ts';

@@ -1,7 +1,7 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { visibleText } from '@corvane/bridge/visibleText.ts';
-import { formatCount } from '../../formatNumbers.ts';
 import { DIFF_RENDER_ROW_LIMIT, SideBySideDiff } from '../../history/index.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import type { ShownConflict } from './compareConflict.ts';
 import { describeConflict } from './conflictSides.ts';
 import { FileDialog } from './FileDialog.tsx';

@@ -1,8 +1,8 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { useState } from 'react';
-import { answerOf } from '../../answerOf.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { answerOf } from '../../answers/answerOf.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Alert, Button, ConfirmDialog } from '../../ui/index.ts';
 import { FileNames } from '../FileNames.tsx';
 import { refusable } from '../refusable.ts';

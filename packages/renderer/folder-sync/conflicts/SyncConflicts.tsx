@@ -2,7 +2,7 @@ import type { ConflictCount, SyncConflict } from '@corvane/bridge/folder-sync/co
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { InlineNotice } from '../../ui/index.ts';
 import { ConflictComparison } from './ConflictComparison.tsx';
 import { ConflictRow } from './ConflictRow.tsx';

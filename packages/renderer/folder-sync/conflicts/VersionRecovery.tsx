@@ -1,7 +1,7 @@
 import type { FileVersion, RestoreTarget } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { formatExactTime } from '../../formatDateTime.ts';
+import { formatExactTime } from '../../text/formatDateTime.ts';
 import { Alert, Button } from '../../ui/index.ts';
 import { formatSyncBytes } from '../formatSyncBytes.ts';
 import { FileDialog } from './FileDialog.tsx';

@@ -1,6 +1,6 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { formatDateTime } from '../../formatDateTime.ts';
+import { formatDateTime } from '../../text/formatDateTime.ts';
 
 /** The side on which the file is no more. To keep that side deletes what may be the file's last copy. */
 export function goneFrom({ kind, localMd5 }: SyncConflict): 'remote' | 'local' | undefined {

@@ -1,6 +1,6 @@
 import type { BulkOutcome, ConflictChoice, SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
-import { answerOf } from '../../answerOf.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { answerOf } from '../../answers/answerOf.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 
 /** The main process takes no more at a time. */
 const mostAtOnce = 500;

@@ -1,8 +1,8 @@
 import type { FileVersion, RestoreTarget } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { useState } from 'react';
-import { RequestFailure } from '../../answerOf.ts';
-import { messageOf } from '../../messageOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
 import { askToConfirm } from '../../ui/index.ts';
 import { addressOf } from '../addressOf.ts';

@@ -2,10 +2,12 @@ import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { ArrowLeft, FolderOpen } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
+import { messageOf } from '../../answers/messageOf.ts';
 import { credentialsStore, useEffectiveRegion } from '../../connections/index.ts';
-import { lastPartOf } from '../../lastPartOf.ts';
-import { messageOf } from '../../messageOf.ts';
+import { useKeptEdits } from '../../hooks/useKeptEdits.ts';
+import { useSteady } from '../../hooks/useSteady.ts';
 import { useChange, useSingleFlight } from '../../requests/index.ts';
+import { lastPartOf } from '../../text/lastPartOf.ts';
 import {
   Alert,
   Button,
@@ -17,8 +19,6 @@ import {
   Textarea,
   TextField,
 } from '../../ui/index.ts';
-import { useKeptEdits } from '../../useKeptEdits.ts';
-import { useSteady } from '../../useSteady.ts';
 import { refusable } from '../refusable.ts';
 import { profilesKey } from '../useFolderSync.ts';
 import { AccountNote } from './AccountNote.tsx';

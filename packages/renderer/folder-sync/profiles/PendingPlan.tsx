@@ -1,6 +1,6 @@
 import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import { visibleName, visibleText } from '@corvane/bridge/visibleText.ts';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import { Button, InlineNotice } from '../../ui/index.ts';
 import { FileNames } from '../FileNames.tsx';
 import { formatSyncBytes } from '../formatSyncBytes.ts';

@@ -1,4 +1,4 @@
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Alert, InlineNotice } from '../../ui/index.ts';
 import type { Pull } from '../runs/usePulls.ts';
 

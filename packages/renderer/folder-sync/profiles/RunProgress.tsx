@@ -1,5 +1,5 @@
 import type { FolderSyncProgress } from '@corvane/bridge/folder-sync/events.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { ItemName, Progress } from '../../ui/index.ts';
 
 /** How far a profile's run is, and what it waits for if it does. */

@@ -1,6 +1,6 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { formatDateTime } from '../../formatDateTime.ts';
+import { formatDateTime } from '../../text/formatDateTime.ts';
 import { Button, Label, Switch } from '../../ui/index.ts';
 import type { useSyncChange } from '../useSyncChange.ts';
 import { isSyncing } from './standingOf.ts';

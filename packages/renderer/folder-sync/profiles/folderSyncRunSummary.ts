@@ -1,5 +1,5 @@
 import type { SyncHistoryEntry } from '@corvane/bridge/folder-sync/history.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 
 /** What a run has done, as in "success · 3 up · 0 deleted · 0 conflicts". */
 export function folderSyncRunSummary({

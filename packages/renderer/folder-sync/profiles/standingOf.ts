@@ -2,7 +2,7 @@ import type { ConflictCount, SyncConflict } from '@corvane/bridge/folder-sync/co
 import type { FolderSyncProgress, PendingSync, PullProblems } from '@corvane/bridge/folder-sync/events.ts';
 import { type FolderSyncProfile, isFirstRunConfirmed } from '@corvane/bridge/folder-sync/profile.ts';
 import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import type { InlineNotice } from '../../ui/index.ts';
 import type { FolderSync } from '../useFolderSync.ts';
 

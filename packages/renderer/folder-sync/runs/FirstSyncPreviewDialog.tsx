@@ -1,5 +1,5 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import {
   Button,
   Dialog,

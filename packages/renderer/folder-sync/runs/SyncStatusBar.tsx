@@ -2,7 +2,7 @@ import type { GlobalSyncProgress, QueuedFile } from '@corvane/bridge/folder-sync
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Check, Circle, FolderSync, Minus, RefreshCw, X } from 'lucide-react';
 import { useState } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Button, IconButton, ItemName, mergeClassNames, Progress } from '../../ui/index.ts';
 import { formatSyncBytes } from '../formatSyncBytes.ts';
 

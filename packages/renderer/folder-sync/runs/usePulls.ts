@@ -1,7 +1,7 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { PullResult } from '@corvane/bridge/folder-sync/runs.ts';
 import { useRef, useState } from 'react';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { ReviewDeclined, useChange } from '../../requests/index.ts';
 import { addressOf } from '../addressOf.ts';
 import { refusable } from '../refusable.ts';

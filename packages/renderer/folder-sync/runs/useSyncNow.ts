@@ -1,12 +1,12 @@
 import { type FolderSyncProfile, isFirstRunConfirmed } from '@corvane/bridge/folder-sync/profile.ts';
 import type { SyncDryRun } from '@corvane/bridge/folder-sync/runs.ts';
 import { useState } from 'react';
+import { messageOf } from '../../answers/messageOf.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
-import { formatCount } from '../../formatNumbers.ts';
-import { messageOf } from '../../messageOf.ts';
+import { useIsClosed } from '../../hooks/useIsClosed.ts';
+import { useSteady } from '../../hooks/useSteady.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
-import { useIsClosed } from '../../useIsClosed.ts';
-import { useSteady } from '../../useSteady.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { addressOf } from '../addressOf.ts';
 import { profilesKey } from '../useFolderSync.ts';
 

@@ -1,7 +1,7 @@
 import { MAX_CLIPBOARD_LENGTH } from '@corvane/bridge/app/clipboard.ts';
 import { Copy } from 'lucide-react';
 import { useDeferredValue } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Button, ModeSwitch } from '../../ui/index.ts';
 import { DIFF_RENDER_ROW_LIMIT, type TextComparison } from './compareTexts.ts';
 import { SideBySideDiff } from './SideBySideDiff.tsx';

@@ -2,7 +2,7 @@ import { VERSION_DIFF_MAX_BYTES } from '@corvane/bridge/history/pastVersions.ts'
 import type { VersionRow } from '../../bucket-settings/index.ts';
 import { usePricedRegion } from '../../connections/index.ts';
 import { PRICES_CAPTURED_AT } from '../../cost/index.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { Button } from '../../ui/index.ts';
 import { formatCompareMegabytes } from './chooseVersionCompareMode.ts';
 import { estimateVersionCompareRequests } from './estimateVersionCompareRequests.ts';

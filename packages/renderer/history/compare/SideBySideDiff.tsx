@@ -1,6 +1,5 @@
 import { ChevronRight } from 'lucide-react';
 import { memo, useState } from 'react';
-import { pluralizeCount } from '../../formatNumbers.ts';
 import {
   type DrawnLine,
   LineText,
@@ -8,6 +7,7 @@ import {
   type SideBySideRow,
   wrappedTextLook,
 } from '../../line-diff/index.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import type { FoldedLines, TextComparison } from './compareTexts.ts';
 import { inPortions, portionLook } from './portions.ts';
 

@@ -2,7 +2,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { ArrowLeft } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import type { VersionRow } from '../../bucket-settings/index.ts';
-import { formatExactTime } from '../../formatDateTime.ts';
+import { formatExactTime } from '../../text/formatDateTime.ts';
 import { Button, DialogBody, InlineNotice, NoticeButton, useCopyText } from '../../ui/index.ts';
 import { chooseVersionCompareMode, type MetadataOnly } from './chooseVersionCompareMode.ts';
 import type { TextComparison } from './compareTexts.ts';

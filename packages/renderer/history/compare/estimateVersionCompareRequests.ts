@@ -1,6 +1,6 @@
 import type { VersionRow } from '../../bucket-settings/index.ts';
 import { estimateGetCostByStorageClass, formatUsdEstimate, storageClassCostKind } from '../../cost/index.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 
 export interface CompareEstimate {
   requests: number;

@@ -1,8 +1,8 @@
 import type { VersionAddress } from '@corvane/bridge/bucket-settings/versions.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
-import { RequestFailure } from '../../answerOf.ts';
-import { messageOf } from '../../messageOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useChange } from '../../requests/index.ts';
 import type { MetadataOnly } from './chooseVersionCompareMode.ts';
 import { compareInBackground } from './compareInBackground.ts';

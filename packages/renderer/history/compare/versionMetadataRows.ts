@@ -1,6 +1,6 @@
 import type { VersionRow } from '../../bucket-settings/index.ts';
-import { formatExactTime } from '../../formatDateTime.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { formatExactTime } from '../../text/formatDateTime.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 
 export interface VersionMetadataRow {
   field: string;

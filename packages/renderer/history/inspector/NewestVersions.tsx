@@ -1,7 +1,7 @@
 import type { VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useObjectVersions, useVersionActions, versionRowsForKey } from '../../bucket-settings/index.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Button, HintArea } from '../../ui/index.ts';
 import { ListFailure } from '../versions/ListFailure.tsx';
 import { versionNotices } from '../versions/versionNotices.ts';

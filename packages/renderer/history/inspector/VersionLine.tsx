@@ -1,6 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { VersionActions, VersionRow } from '../../bucket-settings/index.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { VersionButtons } from '../versions/VersionButtons.tsx';
 import { VersionMoment } from '../versions/VersionMoment.tsx';
 

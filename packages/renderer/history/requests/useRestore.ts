@@ -2,8 +2,8 @@ import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
 import type { Moment } from '@corvane/bridge/history/timeTravel.ts';
 import { useState } from 'react';
 import { newestVersionKeys } from '../../bucket-settings/index.ts';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import { useChange, useRead } from '../../requests/index.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 
 const placeOf = ({ bucketName, prefix = '', timestamp }: Moment) =>
   `s3://${bucketName}/${prefix} @ ${timestamp}`;

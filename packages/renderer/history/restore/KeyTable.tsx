@@ -1,6 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { ReactNode } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { KeyName, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '../../ui/index.ts';
 
 interface Props {

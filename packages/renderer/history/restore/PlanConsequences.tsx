@@ -1,7 +1,7 @@
 import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { ReactNode } from 'react';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import { InlineNotice, KeyName } from '../../ui/index.ts';
 
 /** Says what cannot be undone, what a restore leaves as it is, and what stands in its way. */

@@ -1,7 +1,7 @@
 import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
 import type { Moment } from '@corvane/bridge/history/timeTravel.ts';
-import { formatExactTime } from '../../formatDateTime.ts';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { formatExactTime } from '../../text/formatDateTime.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import { ExactName } from '../../ui/index.ts';
 
 interface Props {

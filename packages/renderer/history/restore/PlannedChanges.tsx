@@ -1,6 +1,6 @@
 import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { Badge } from '../../ui/index.ts';
 import { KeyTable } from './KeyTable.tsx';
 

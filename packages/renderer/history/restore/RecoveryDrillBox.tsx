@@ -1,10 +1,10 @@
 import type { RecoveryDrill } from '@corvane/bridge/history/restore.ts';
 import type { Moment } from '@corvane/bridge/history/timeTravel.ts';
 import { useState } from 'react';
-import { RequestFailure } from '../../answerOf.ts';
-import { formatCount } from '../../formatNumbers.ts';
-import { messageOf } from '../../messageOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Button, InlineNotice } from '../../ui/index.ts';
 import { drillSampleSize, useRecoveryDrill } from '../requests/useRestore.ts';
 import { KeyTable, reasonWithCode } from './KeyTable.tsx';

@@ -1,4 +1,4 @@
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Button, DialogBody, FramedDialogFooter, Progress, Spinner } from '../../ui/index.ts';
 import type { RunProgress } from './useRestoreRun.ts';
 

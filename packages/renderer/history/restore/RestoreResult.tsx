@@ -1,7 +1,7 @@
 import type { RestoreOutcome } from '@corvane/bridge/history/restore.ts';
-import { RequestFailure } from '../../answerOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
 import { explainFailure } from '../../failures/index.ts';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import { Badge, Button, DialogBody, FramedDialogFooter, InlineNotice } from '../../ui/index.ts';
 import { KeyTable, reasonWithCode } from './KeyTable.tsx';
 import type { EndedRun } from './useRestoreRun.ts';

@@ -1,9 +1,9 @@
 import type { RestoreOutcome, RestorePlan } from '@corvane/bridge/history/restore.ts';
 import type { Moment } from '@corvane/bridge/history/timeTravel.ts';
 import { useState } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { type ToastRequest, useToast } from '../../ui/index.ts';
 import { useExecuteRestore } from '../requests/useRestore.ts';
 

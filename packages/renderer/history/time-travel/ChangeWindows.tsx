@@ -2,8 +2,8 @@ import type { ChangeWindow, HistoryScope } from '@corvane/bridge/history/timeTra
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { RereadFailure } from '../../bucket-settings/index.ts';
 import { explainFailure } from '../../failures/index.ts';
-import { formatDateTime } from '../../formatDateTime.ts';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { formatDateTime } from '../../text/formatDateTime.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import { Button, Section, Spinner } from '../../ui/index.ts';
 import { useTimeTravelTimeline } from '../requests/useTimeTravel.ts';
 

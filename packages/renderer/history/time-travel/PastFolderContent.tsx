@@ -1,5 +1,5 @@
 import { History } from 'lucide-react';
-import { RequestFailure } from '../../answerOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
 import { RereadFailure } from '../../bucket-settings/index.ts';
 import { FailureState } from '../../failures/index.ts';
 import { ExactName, mergeClassNames, PageState } from '../../ui/index.ts';

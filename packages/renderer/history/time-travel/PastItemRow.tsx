@@ -2,9 +2,9 @@ import type { PastFolder, PastObject } from '@corvane/bridge/history/timeTravel.
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { RotateCcw } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { formatExactTime } from '../../formatDateTime.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
 import { columnClasses, NameCells } from '../../objects/index.ts';
+import { formatExactTime } from '../../text/formatDateTime.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { Button, RowButton } from '../../ui/index.ts';
 import { DownloadVersionButton } from '../versions/DownloadVersionButton.tsx';
 

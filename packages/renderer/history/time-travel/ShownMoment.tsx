@@ -1,7 +1,7 @@
 import type { HistoryScan } from '@corvane/bridge/history/timeTravel.ts';
 import { History } from 'lucide-react';
-import { formatExactTime } from '../../formatDateTime.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { formatExactTime } from '../../text/formatDateTime.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { Badge, Spinner } from '../../ui/index.ts';
 
 interface Props {

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useBucketVersioning, useVersionHistory } from '../../bucket-settings/index.ts';
+import { useSteady } from '../../hooks/useSteady.ts';
 import { useToast } from '../../ui/index.ts';
-import { useSteady } from '../../useSteady.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 
 const needs =

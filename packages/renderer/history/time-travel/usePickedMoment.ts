@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useKeptEdits } from '../../useKeptEdits.ts';
+import { useKeptEdits } from '../../hooks/useKeptEdits.ts';
 import { dateTimeLocalToIso, toDateTimeLocalValue } from './localTime.ts';
 
 export type PickedMoment = ReturnType<typeof usePickedMoment>;

@@ -1,7 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { memo } from 'react';
 import type { VersionActions, VersionRow } from '../../bucket-settings/index.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { useSteady } from '../../hooks/useSteady.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import {
   Checkbox,
   HintArea,
@@ -12,7 +13,6 @@ import {
   TableHeader,
   TableRow,
 } from '../../ui/index.ts';
-import { useSteady } from '../../useSteady.ts';
 import { useGridKeys } from './useGridKeys.ts';
 import { VersionButtons } from './VersionButtons.tsx';
 import { VersionMoment } from './VersionMoment.tsx';

@@ -1,5 +1,5 @@
 import type { VersionRow } from '../../bucket-settings/index.ts';
-import { formatExactTime } from '../../formatDateTime.ts';
+import { formatExactTime } from '../../text/formatDateTime.ts';
 import { Badge } from '../../ui/index.ts';
 
 /** When a version or a delete marker was written, and which of the two it is. */

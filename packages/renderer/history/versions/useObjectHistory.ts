@@ -1,7 +1,7 @@
 import type { VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { type InfiniteData, useInfiniteQuery } from '@tanstack/react-query';
-import { answerOf } from '../../answerOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
 import { expectConnection, useConnectionKey } from '../../connections/index.ts';
 
 /** How many versions and delete markers are asked for at once. */

@@ -1,4 +1,4 @@
-import { objectArn } from '../../s3Addresses.ts';
+import { objectArn } from '../../text/s3Addresses.ts';
 import { useCopyText } from '../../ui/index.ts';
 
 /** Copies the ARN of an object. */

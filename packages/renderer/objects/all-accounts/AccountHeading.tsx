@@ -1,7 +1,7 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Check } from 'lucide-react';
 import { AuthMethodIcon, describeAccount } from '../../connections/index.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Spinner } from '../../ui/index.ts';
 import { useTranslation } from '../../window/index.ts';
 import type { AccountListing } from './useUnifiedBuckets.ts';

@@ -1,5 +1,5 @@
 import { skipToken, useQuery } from '@tanstack/react-query';
-import { answerOf } from '../../answerOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
 import type { SavedAccount } from '../../connections/index.ts';
 import { useTranslation } from '../../window/index.ts';
 

@@ -1,6 +1,6 @@
 import { usePricedRegion } from '../../connections/index.ts';
 import { PRICES_CAPTURED_AT } from '../../cost/index.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { estimateLoadAll } from '../footer/loadAll.ts';
 import { ObjectListFooter } from '../footer/ObjectListFooter.tsx';
 import { ObjectViewControls, type ObjectViewControlsProps } from '../footer/ObjectViewControls.tsx';

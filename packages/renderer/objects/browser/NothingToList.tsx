@@ -1,6 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { FolderOpen, ListFilter } from 'lucide-react';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Button } from '../../ui/index.ts';
 import { EmptyState } from '../frame/EmptyState.tsx';
 

@@ -1,8 +1,8 @@
 import { Trash2, X } from 'lucide-react';
 import { type KeyboardEvent, type MouseEvent, type RefObject, useRef } from 'react';
 import { useStore } from 'zustand';
-import { formatCount } from '../../formatNumbers.ts';
 import { obstacleOf } from '../../requests/index.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { mergeClassNames } from '../../ui/index.ts';
 import { inspectorStore, useToolMenu } from '../../window/index.ts';
 import { ObjectSelectionBar } from '../frame/BrowserBars.tsx';

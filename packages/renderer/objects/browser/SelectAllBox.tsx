@@ -1,4 +1,4 @@
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Checkbox } from '../../ui/index.ts';
 
 export interface SelectAllProps {

@@ -1,5 +1,5 @@
 import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { mergeClassNames } from '../../ui/index.ts';
 import { ariaSortFor, type ObjectSort, type SortColumn } from '../listing/sortObjects.ts';
 import { ColumnHead } from '../rows/ObjectTable.tsx';

@@ -1,4 +1,4 @@
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 
 const sentences: Record<string, string> = {
   DialogError: "Couldn't open file selector. Please try again.",

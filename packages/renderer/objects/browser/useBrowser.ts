@@ -1,7 +1,7 @@
 import { useDeferredValue, useLayoutEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
+import { useSteady } from '../../hooks/useSteady.ts';
 import { useDownloadedKeys } from '../../transfers/index.ts';
-import { useSteady } from '../../useSteady.ts';
 import {
   browsePreferencesStore,
   bucketViewMode,

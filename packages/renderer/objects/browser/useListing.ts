@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { regionStore, useEffectiveRegion } from '../../connections/index.ts';
 import { adviceFor, problemOf } from '../../failures/index.ts';
-import { useSteady } from '../../useSteady.ts';
+import { useSteady } from '../../hooks/useSteady.ts';
 import { browsePreferencesStore } from '../../window/index.ts';
 import { useBucketObjects } from '../listing/bucketObjects.ts';
 import { followMetadata } from '../listing/cachedListings.ts';

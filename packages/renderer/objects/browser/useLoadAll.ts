@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useRef } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { useToast } from '../../ui/index.ts';
 import type { LoadAllState } from '../footer/loadAll.ts';
 import { LOAD_ALL_OBJECT_CAP } from '../listing/continuousListing.ts';

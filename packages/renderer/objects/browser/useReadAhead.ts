@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef } from 'react';
-import { useSteady } from '../../useSteady.ts';
+import { useSteady } from '../../hooks/useSteady.ts';
 import { type BucketPage, bucketObjectsQueryOptions } from '../listing/bucketObjects.ts';
 import { continuousBucketObjectsQueryOptions } from '../listing/continuousListing.ts';
 

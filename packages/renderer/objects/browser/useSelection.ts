@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react';
-import { useSteady } from '../../useSteady.ts';
+import { useSteady } from '../../hooks/useSteady.ts';
 import { inspectorStore, type ObjectListItem } from '../../window/index.ts';
 import { pruneSelection, toggleSelectionRange } from './selection.ts';
 import { useStateIn } from './useStateIn.ts';

@@ -1,7 +1,8 @@
 import type { UploadSelection } from '@corvane/bridge/transfers/uploads.ts';
 import { useState } from 'react';
-import { pluralizeCount } from '../../formatNumbers.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
+import { useSteady } from '../../hooks/useSteady.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import {
   extractDropItems,
   holdsFolder,
@@ -10,7 +11,6 @@ import {
   useStartUploads,
 } from '../../transfers/index.ts';
 import { useToast } from '../../ui/index.ts';
-import { useSteady } from '../../useSteady.ts';
 import { describeUploadFailure } from './describeUploadFailure.ts';
 
 export type Uploads = ReturnType<typeof useUploads>;

@@ -1,8 +1,8 @@
 import { isPublicGroup } from '@corvane/bridge/permissions/acl.ts';
 import { publicAccessBlockFlags } from '@corvane/bridge/permissions/publicAccessBlock.ts';
 import { ReadProperty } from '../../bucket-settings/index.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
 import { useGetBucketAcl, useGetBucketPolicy, useGetPublicAccessBlock } from '../../permissions/index.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { StatusPill } from '../../ui/index.ts';
 
 /** Who can reach a bucket beside its owner. */

@@ -1,6 +1,6 @@
 import { ReadProperty } from '../../bucket-settings/index.ts';
-import { countOr } from '../../formatNumbers.ts';
 import { useBucketCors } from '../../permissions/index.ts';
+import { countOr } from '../../text/formatNumbers.ts';
 
 /** Whether web pages may use a bucket from a browser. */
 export function CorsProperty({ bucketName }: { bucketName: string }) {

@@ -1,6 +1,6 @@
 import { ReadValue, useBucketRegion } from '../../bucket-settings/index.ts';
 import { useProviderCapabilities } from '../../connections/index.ts';
-import { bucketArn } from '../../s3Addresses.ts';
+import { bucketArn } from '../../text/s3Addresses.ts';
 import { ExactName, PropertyRow } from '../../ui/index.ts';
 import { bucketConsoleUrl } from './bucketConsoleUrl.ts';
 import { ExternalLink } from './ExternalLink.tsx';

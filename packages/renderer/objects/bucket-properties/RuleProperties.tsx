@@ -4,7 +4,7 @@ import {
   useLifecycleRules,
   useReplicationRules,
 } from '../../bucket-settings/index.ts';
-import { countOr } from '../../formatNumbers.ts';
+import { countOr } from '../../text/formatNumbers.ts';
 
 /** What S3 does by itself with a bucket's objects. */
 export function RuleProperties({ bucketName }: { bucketName: string }) {

@@ -1,5 +1,6 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { useProviderCapabilities } from '../../connections/index.ts';
+import { useKeptEdits } from '../../hooks/useKeptEdits.ts';
 import {
   Button,
   Dialog,
@@ -11,7 +12,6 @@ import {
   FramedDialogHeader,
   InlineNotice,
 } from '../../ui/index.ts';
-import { useKeptEdits } from '../../useKeptEdits.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { type BucketForm, usualBucket, withoutBlocked } from './bucketForm.ts';

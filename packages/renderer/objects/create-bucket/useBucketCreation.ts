@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { RequestFailure } from '../../answerOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { credentialsStore, useProviderCapabilities } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import { useSingleFlight } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { refreshBucketList } from '../bucket-list/bucketListStore.ts';

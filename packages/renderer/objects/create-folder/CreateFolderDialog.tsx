@@ -2,7 +2,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { zodResolver } from '@hookform/resolvers/zod';
 import { useEffect } from 'react';
 import { useForm } from 'react-hook-form';
-import { describeFailure } from '../../describeFailure.ts';
+import { describeFailure } from '../../answers/describeFailure.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import {
   Button,

@@ -1,7 +1,7 @@
 import { Check, Copy } from 'lucide-react';
 import { useId, useState } from 'react';
-import { answerOf } from '../../answerOf.ts';
-import { messageOf } from '../../messageOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { Button, ExactName, FieldHint, Label, Textarea, TextField } from '../../ui/index.ts';
 import { buildDeepLink, type DeepLink, isLinkRegion, parseDeepLink } from '../../window/index.ts';
 

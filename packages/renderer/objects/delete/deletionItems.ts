@@ -1,4 +1,4 @@
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 
 /** A file or folder that is to be deleted. */

@@ -1,5 +1,5 @@
 import type { DeleteError, DeleteObjectsFailure } from '@corvane/bridge/objects/browsing.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { shortenName } from '../../ui/index.ts';
 
 /** Says how many of the requested objects were not deleted, and why. */

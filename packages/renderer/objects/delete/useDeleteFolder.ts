@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { formatCount } from '../../formatNumbers.ts';
 import { useChange } from '../../requests/index.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { listingsOf, showRemoved } from '../listing/cachedListings.ts';
 
 /** Deletes a folder with everything in it, and answers how many objects that were. */

@@ -1,10 +1,10 @@
 import type { DeleteObjectsFailure } from '@corvane/bridge/objects/browsing.ts';
 import { useQueryClient } from '@tanstack/react-query';
-import { RequestFailure } from '../../answerOf.ts';
-import { describeFailure } from '../../describeFailure.ts';
-import { formatCount } from '../../formatNumbers.ts';
-import { messageOf } from '../../messageOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
+import { describeFailure } from '../../answers/describeFailure.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useChange } from '../../requests/index.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { listingsOf, showRemoved } from '../listing/cachedListings.ts';
 import { formatDeleteObjectsError } from './formatDeleteObjectsError.ts';
 

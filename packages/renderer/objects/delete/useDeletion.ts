@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import { createStore, useStore } from 'zustand';
-import { describeFailure } from '../../describeFailure.ts';
-import { formatCount } from '../../formatNumbers.ts';
-import { messageOf } from '../../messageOf.ts';
+import { describeFailure } from '../../answers/describeFailure.ts';
+import { messageOf } from '../../answers/messageOf.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { useToast } from '../../ui/index.ts';
 import { countDeletionItems, type DeletionItem } from './deletionItems.ts';
 import { useDeleteFolder } from './useDeleteFolder.ts';

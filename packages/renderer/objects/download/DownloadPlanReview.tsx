@@ -1,8 +1,8 @@
 import type { DownloadPlan } from '@corvane/bridge/transfers/multiDownload.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { FileArchive, FolderDown } from 'lucide-react';
-import { formatCount } from '../../formatNumbers.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { ItemName, RadioGroup, RadioGroupOption } from '../../ui/index.ts';
 import { HiddenItems } from '../../window/index.ts';
 import type { DownloadOutput } from './ZipDownloadDialog.tsx';

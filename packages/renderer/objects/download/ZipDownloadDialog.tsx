@@ -2,9 +2,9 @@ import { saveDialogClosed } from '@corvane/bridge/transfers/downloads.ts';
 import { type DownloadPlan, downloadPlanExpired } from '@corvane/bridge/transfers/multiDownload.ts';
 import { Download, FileArchive, FolderDown, RotateCw } from 'lucide-react';
 import { useState } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useChange, useRead, useSingleFlight } from '../../requests/index.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import {
   Alert,
   Button,

@@ -1,10 +1,10 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
-import { RequestFailure } from '../../answerOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useBucketContentsCount, VERSION_COUNT_LIMIT } from '../../bucket-settings/index.ts';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
-import { messageOf } from '../../messageOf.ts';
 import { useSingleFlight } from '../../requests/index.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import { ConfirmDialog, InlineNotice, NoticeButton, useToast } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';

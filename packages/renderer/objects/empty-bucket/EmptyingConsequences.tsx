@@ -1,4 +1,4 @@
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import type { BucketContents } from './useBucketContents.ts';
 
 /** Says what is lost when a bucket is emptied. */

@@ -1,11 +1,11 @@
 import type { Emptying } from '@corvane/bridge/objects/emptyBucket.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useQueryClient } from '@tanstack/react-query';
-import type { Refusal } from '../../answerOf.ts';
+import type { Refusal } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useConnectionKey } from '../../connections/index.ts';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
-import { messageOf } from '../../messageOf.ts';
 import { useChange } from '../../requests/index.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import { useToast } from '../../ui/index.ts';
 import { inspectorStore } from '../../window/index.ts';
 import { listingsOf } from '../listing/cachedListings.ts';

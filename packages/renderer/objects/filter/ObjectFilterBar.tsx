@@ -1,6 +1,6 @@
 import { ListFilter, RefreshCw, Upload, X } from 'lucide-react';
 import { useId, useRef } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import {
   Badge,
   IconButton,

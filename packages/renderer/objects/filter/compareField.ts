@@ -1,4 +1,4 @@
-import { wildcardPattern } from '../../wildcardPattern.ts';
+import { wildcardPattern } from '../../text/wildcardPattern.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 
 export type FilterPredicate = (item: ObjectListItem) => boolean;

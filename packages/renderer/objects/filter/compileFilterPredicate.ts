@@ -1,4 +1,4 @@
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { compareField, type FilterPredicate, fieldNames } from './compareField.ts';
 import { type FilterToken, readFilterTokens } from './filterTokens.ts';
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { Spinner } from '../../ui/index.ts';
 
 interface Props {

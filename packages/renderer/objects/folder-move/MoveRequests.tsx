@@ -1,6 +1,6 @@
 import type { PrefixMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
 import { formatUsd } from '../../cost/index.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '../../ui/index.ts';
 import type { prefixMoveRequestCost } from './prefixMoveRequestCost.ts';
 

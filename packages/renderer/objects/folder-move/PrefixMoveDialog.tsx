@@ -1,7 +1,7 @@
 import type { PrefixMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
 import { useRef, useState } from 'react';
+import { messageOf } from '../../answers/messageOf.ts';
 import { usePricedRegion } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import {
   Alert,

@@ -1,7 +1,7 @@
 import type { PrefixMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import { useChange } from '../../requests/index.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 
 /** Starts a reviewed move in the background, once its costs and permissions are accepted. */
 export function useStartMove() {

@@ -1,6 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { formatUsdEstimate } from '../../cost/index.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Button, Spinner } from '../../ui/index.ts';
 import { LOAD_ALL_OBJECT_CAP } from '../listing/continuousListing.ts';
 import type { LoadAllEstimate, LoadAllState } from './loadAll.ts';

@@ -1,4 +1,4 @@
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 
 interface LoadedCount {
   loadedCount: number;

@@ -1,5 +1,5 @@
 import { Lock } from 'lucide-react';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useChange, useSingleFlight } from '../../requests/index.ts';
 import { Button, useToast } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';

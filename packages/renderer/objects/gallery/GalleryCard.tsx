@@ -1,6 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { memo, useCallback } from 'react';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { ItemName } from '../../ui/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { ItemButtons } from '../rows/ItemButtons.tsx';

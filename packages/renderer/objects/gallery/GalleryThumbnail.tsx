@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
+import { fileKindForKey, fileKindIcons } from '../../text/fileKind.ts';
 import { Button, Spinner } from '../../ui/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import type { ThumbnailLoader } from './thumbnailLoader.ts';

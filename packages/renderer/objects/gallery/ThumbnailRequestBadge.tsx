@@ -1,7 +1,7 @@
 import { LayoutGrid } from 'lucide-react';
 import { useRef } from 'react';
 import { formatUsdEstimate, TRANSFER_OUT_USD_PER_GB } from '../../cost/index.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { Badge, Button, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
 import { describeThumbnailUsage } from './describeThumbnailUsage.ts';
 import { formatMegabytes } from './formatMegabytes.ts';

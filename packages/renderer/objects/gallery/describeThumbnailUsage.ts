@@ -1,5 +1,5 @@
 import { estimateGetCostByStorageClass, formatUsdEstimate, type GetCost } from '../../cost/index.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { formatMegabytes } from './formatMegabytes.ts';
 import type { ThumbnailUsage } from './thumbnailUsage.ts';
 

@@ -1,4 +1,4 @@
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { type CachedThumbnail, putThumbnail, thumbnailCache } from './thumbnailCache.ts';
 import { addThumbnailUsage, EMPTY_THUMBNAIL_USAGE, type ThumbnailUsage } from './thumbnailUsage.ts';
 

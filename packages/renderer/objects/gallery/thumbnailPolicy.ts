@@ -1,5 +1,5 @@
 import { storageClassCostKind, storageClassGetPricing } from '../../cost/index.ts';
-import { fileKindForKey } from '../../fileKind.ts';
+import { fileKindForKey } from '../../text/fileKind.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { formatMegabytes } from './formatMegabytes.ts';
 

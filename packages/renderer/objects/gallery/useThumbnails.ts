@@ -1,5 +1,5 @@
 import { useMemo, useSyncExternalStore } from 'react';
-import { answerOf } from '../../answerOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
 import { connectionKey, expectConnection } from '../../connections/index.ts';
 import { isQuickToDraw } from '../preview/isQuickToDraw.ts';
 import { downscaleInBackground } from './downscaleInBackground.ts';

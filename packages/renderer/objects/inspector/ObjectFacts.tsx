@@ -1,6 +1,6 @@
 import type { ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import { useState } from 'react';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { obstacleOf } from '../../requests/index.ts';
 import { InlineNotice, NoticeButton, PropertyRow, Section, Skeleton } from '../../ui/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';

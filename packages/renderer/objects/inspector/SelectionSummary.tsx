@@ -1,7 +1,7 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Tag, Trash2 } from 'lucide-react';
-import { formatCount } from '../../formatNumbers.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { Badge, Button, ItemName, PropertyRow, Section } from '../../ui/index.ts';
 import type { ObjectListItem, OpenTool } from '../../window/index.ts';
 import { countDeletionItems } from '../delete/deletionItems.ts';

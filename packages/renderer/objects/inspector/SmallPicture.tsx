@@ -1,4 +1,4 @@
-import { fileKindForKey } from '../../fileKind.ts';
+import { fileKindForKey } from '../../text/fileKind.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { ObjectContentView } from '../preview/ObjectContentView.tsx';
 import { usePreviewObject } from '../preview/usePreviewObject.ts';

@@ -2,10 +2,10 @@ import type { ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetad
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { ComponentProps } from 'react';
-import { formatDateTime } from '../../formatDateTime.ts';
-import { formatCount } from '../../formatNumbers.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
-import { objectArn, objectHttpsUrl, objectUri } from '../../s3Addresses.ts';
+import { formatDateTime } from '../../text/formatDateTime.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
+import { objectArn, objectHttpsUrl, objectUri } from '../../text/s3Addresses.ts';
 import { Badge, type BadgeProps, ItemName, type PropertyRow } from '../../ui/index.ts';
 
 /** One line of what is known of an object. */

@@ -1,8 +1,8 @@
 import type { ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import { useEffect } from 'react';
-import { RequestFailure } from '../../answerOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
 import { useObjectMetadata } from '../../bucket-settings/index.ts';
-import { useRestingKey } from '../../useRestingKey.ts';
+import { useRestingKey } from '../../hooks/useRestingKey.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { useObjectRefresh } from './useObjectRefresh.ts';
 

@@ -1,7 +1,7 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useEffect, useRef, useState } from 'react';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useConnectionKey } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import { useChange, useSingleFlight } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 

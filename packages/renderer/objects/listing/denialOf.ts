@@ -1,5 +1,5 @@
 import type { ObjectListing } from '@corvane/bridge/objects/browsing.ts';
-import { RequestFailure } from '../../answerOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
 import { reasonOf } from '../../failures/index.ts';
 
 /** What the server itself has said when it refused to list a folder. */

@@ -1,7 +1,7 @@
 import type { ListedObject } from '@corvane/bridge/objects/browsing.ts';
-import { answerOf } from '../../answerOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { credentialsStore } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
 
 /** One page of a folder's listing. */
 export interface ObjectListingPage {

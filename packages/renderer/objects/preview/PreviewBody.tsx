@@ -1,9 +1,9 @@
 import type { ObjectAddress, PreviewMetadata } from '@corvane/bridge/objects/browsing.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { RestoreStatusBanner, type useGlacierRestoreStatus } from '../../bucket-settings/index.ts';
 import { LocalObjectProxy, type useLocalProxy } from '../../edit-in-place/index.ts';
-import { formatDateTime } from '../../formatDateTime.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
-import { messageOf } from '../../messageOf.ts';
+import { formatDateTime } from '../../text/formatDateTime.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { DialogBody, InlineNotice, NoticeButton, PropertyRow, Separator, Spinner } from '../../ui/index.ts';
 import { TextEditorView } from '../text-editor/TextEditorView.tsx';
 import type { TextEditor } from '../text-editor/useTextEditor.ts';

@@ -1,6 +1,6 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useQueryClient } from '@tanstack/react-query';
-import { answerOf } from '../../answerOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
 import { type ReadOptions, useRead } from '../../requests/index.ts';
 import { patchCachedObjectListings } from '../listing/cachedListings.ts';
 import { howToShow } from './howToShow.ts';

@@ -1,9 +1,9 @@
 import { useEffect, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { RequestFailure } from '../../answerOf.ts';
-import { describeFailure } from '../../describeFailure.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
+import { describeFailure } from '../../answers/describeFailure.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import {
   Alert,
   Button,

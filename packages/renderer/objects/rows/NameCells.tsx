@@ -1,4 +1,4 @@
-import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
+import { fileKindForKey, fileKindIcons } from '../../text/fileKind.ts';
 import { ItemName } from '../../ui/index.ts';
 import { columnClasses } from './ObjectTable.tsx';
 

@@ -1,7 +1,7 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { memo, type Ref } from 'react';
-import { formatDateTime } from '../../formatDateTime.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { formatDateTime } from '../../text/formatDateTime.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { ItemButtons } from './ItemButtons.tsx';
 import type { ItemActions } from './itemActions.ts';

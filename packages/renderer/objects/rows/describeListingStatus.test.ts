@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { describeListingStatus, type ListingStatus } from './describeListingStatus.ts';
 
 const listing: ListingStatus = {

@@ -1,4 +1,4 @@
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 
 const listingSourceLabels = {
   s3: 'Live S3',

@@ -2,7 +2,7 @@ import type { KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
 import { Radio } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useId, useState } from 'react';
 import { usePricedRegion } from '../../connections/index.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { KeyHint, SearchField } from '../../ui/index.ts';
 import { useTypedSearch } from '../../window/index.ts';
 import { KeySearchResultOption } from './KeySearchResultOption.tsx';

@@ -1,8 +1,8 @@
 import type { KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useEffect, useRef } from 'react';
-import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { fileKindForKey, fileKindIcons } from '../../text/fileKind.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { ItemName } from '../../ui/index.ts';
 import { folderOf } from '../../window/index.ts';
 

@@ -1,6 +1,6 @@
 import type { KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
-import { answerOf } from '../../answerOf.ts';
-import { messageOf } from '../../messageOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 
 /** What came of a search for keys. */
 export interface KeySearchOutcome {

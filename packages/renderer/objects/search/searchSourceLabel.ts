@@ -1,5 +1,5 @@
 import { formatUsdEstimate } from '../../cost/index.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { listRequestCostUsd } from '../footer/loadAll.ts';
 
 /** A search that lists the bucket stops after so many requests. */

@@ -1,5 +1,5 @@
 import { useEffect, useId, useRef } from 'react';
-import { formatDateTime } from '../../formatDateTime.ts';
+import { formatDateTime } from '../../text/formatDateTime.ts';
 import { Label, UrlField } from '../../ui/index.ts';
 
 export interface Link {

@@ -2,9 +2,9 @@ import type { PresignedUrlRequest } from '@corvane/bridge/objects/browsing.ts';
 import { zodResolver } from '@hookform/resolvers/zod';
 import { useEffect, useState } from 'react';
 import { useForm } from 'react-hook-form';
-import { RequestFailure } from '../../answerOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
+import { describeFailure } from '../../answers/describeFailure.ts';
 import { ProviderGated, savedAccountsStore } from '../../connections/index.ts';
-import { describeFailure } from '../../describeFailure.ts';
 import { useChange, useSingleFlight } from '../../requests/index.ts';
 import {
   Button,

@@ -1,6 +1,6 @@
 import type { ShareRecord } from '@corvane/bridge/delivery/shares.ts';
 import { Trash2 } from 'lucide-react';
-import { formatDateTime } from '../../formatDateTime.ts';
+import { formatDateTime } from '../../text/formatDateTime.ts';
 import { IconButton } from '../../ui/index.ts';
 
 interface ShareHistoryProps {

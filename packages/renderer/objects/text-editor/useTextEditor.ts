@@ -1,13 +1,13 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
-import { RequestFailure } from '../../answerOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useConnectionKey } from '../../connections/index.ts';
-import { withLineEndsOf, withPlainLineEnds } from '../../lineEnds.ts';
-import { messageOf } from '../../messageOf.ts';
+import { useSteady } from '../../hooks/useSteady.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
+import { withLineEndsOf, withPlainLineEnds } from '../../text/lineEnds.ts';
 import { useToast } from '../../ui/index.ts';
-import { useSteady } from '../../useSteady.ts';
 import {
   confirmDiscardTexts,
   type OpenedText,

@@ -1,8 +1,8 @@
 import { type ReactNode, useContext, useRef, useState } from 'react';
+import { messageOf } from '../../answers/messageOf.ts';
 import { connectionKey, useConnectionKey } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { useSteady } from '../../hooks/useSteady.ts';
 import { useToast } from '../../ui/index.ts';
-import { useSteady } from '../../useSteady.ts';
 import {
   isToolBuilt,
   type OpenTool,

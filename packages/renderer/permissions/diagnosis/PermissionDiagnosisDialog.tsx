@@ -1,6 +1,6 @@
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { TriangleAlert } from 'lucide-react';
-import { RequestFailure } from '../../answerOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
 import { openAuthDoctor } from '../../connections/index.ts';
 import {
   Alert,

@@ -1,7 +1,7 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useStore } from 'zustand';
-import { RequestFailure } from '../../answerOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
 import { connectionKey, useConnectionKey } from '../../connections/index.ts';
 import { askToConfirm } from '../../ui/index.ts';
 import { type AccessEdit, type AccessSetting, accessEditsStore, accessSettings } from '../../window/index.ts';

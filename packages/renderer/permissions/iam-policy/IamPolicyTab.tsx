@@ -1,7 +1,7 @@
 import { FileKey } from 'lucide-react';
 import { useState } from 'react';
+import { messageOf } from '../../answers/messageOf.ts';
 import { type SettingTabProps, TabFooter } from '../../bucket-settings/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import { Button, ModeSwitch, PageState, TextField } from '../../ui/index.ts';
 import { JsonTextHeader } from '../json-text/JsonTextField.tsx';
 import { PolicyTextField } from '../json-text/PolicyTextField.tsx';

@@ -1,8 +1,8 @@
 import type { ObjectOwnership } from '@corvane/bridge/permissions/objectOwnership.ts';
 import { type ReactNode, useState } from 'react';
+import { messageOf } from '../../answers/messageOf.ts';
 import { ReadFailure, RereadFailure, useSettingChange } from '../../bucket-settings/index.ts';
 import { useConnectionKey, useProviderCapabilities } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import { InlineNotice, Section } from '../../ui/index.ts';
 import { EnableAcls } from './EnableAcls.tsx';
 import { useEnableBucketAcls, useObjectOwnership } from './useObjectOwnership.ts';

@@ -1,7 +1,7 @@
 import { Pencil, ScrollText } from 'lucide-react';
 import { Fragment, useEffect, useRef, useState } from 'react';
 import { AddButton, CardButton, SettingList } from '../../bucket-settings/index.ts';
-import { bucketArn } from '../../s3Addresses.ts';
+import { bucketArn } from '../../text/s3Addresses.ts';
 import {
   type PolicyStatement,
   policyTextWithStatements,

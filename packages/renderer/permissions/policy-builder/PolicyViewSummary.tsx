@@ -1,4 +1,4 @@
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { Section } from '../../ui/index.ts';
 import { statementsFromPolicyText } from './policyStatements.ts';
 import { StatementCard } from './StatementCard.tsx';

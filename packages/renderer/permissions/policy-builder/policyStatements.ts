@@ -1,5 +1,5 @@
 import { parseWholeJson } from '@corvane/bridge/wholeJson.ts';
-import { isRecord } from '../../isRecord.ts';
+import { isRecord } from '../../answers/isRecord.ts';
 import { listOf } from '../policy-checks/listOf.ts';
 
 /** One statement of a policy, with whatever stands in it. */

@@ -1,4 +1,4 @@
-import { isRecord } from '../../isRecord.ts';
+import { isRecord } from '../../answers/isRecord.ts';
 import { textsOf } from '../policy-checks/listOf.ts';
 
 /** How a principal is edited: as everyone, as a list of one kind, or as the JSON that it is. */

@@ -1,5 +1,5 @@
-import { isRecord } from '../../isRecord.ts';
-import { messageOf } from '../../messageOf.ts';
+import { isRecord } from '../../answers/isRecord.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { listOf } from './listOf.ts';
 
 /** What can be read of a policy while it is being written. */

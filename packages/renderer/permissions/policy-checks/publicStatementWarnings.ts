@@ -1,6 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { isRecord } from '../../isRecord.ts';
-import { wildcardPattern } from '../../wildcardPattern.ts';
+import { isRecord } from '../../answers/isRecord.ts';
+import { wildcardPattern } from '../../text/wildcardPattern.ts';
 import { listOf, textsOf } from './listOf.ts';
 
 type Statement = Record<string, unknown>;

@@ -1,4 +1,4 @@
-import { bucketArn } from '../../s3Addresses.ts';
+import { bucketArn } from '../../text/s3Addresses.ts';
 
 /** A bucket and everything in it, as a policy names them. */
 export function bucketAndObjects(bucketName: string): string[] {

@@ -1,4 +1,4 @@
-import { arnPartition, bucketArn } from '../../s3Addresses.ts';
+import { arnPartition, bucketArn } from '../../text/s3Addresses.ts';
 import { bucketAndObjects } from './bucketAndObjects.ts';
 import { policyText } from './policyText.ts';
 

@@ -1,4 +1,4 @@
-import { bucketArn } from '../../s3Addresses.ts';
+import { bucketArn } from '../../text/s3Addresses.ts';
 import { bucketAndObjects } from './bucketAndObjects.ts';
 import { assertLiteralBucket, assertLiteralPrefix } from './literalScope.ts';
 import { policyText } from './policyText.ts';

@@ -2,7 +2,7 @@ import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
 import { saveDialogClosed } from '@corvane/bridge/transfers/downloads.ts';
 import { useMemo } from 'react';
 import { createStore, useStore } from 'zustand';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { ReviewDeclined, useChange } from '../../requests/index.ts';
 import { shortenName, useToast } from '../../ui/index.ts';
 

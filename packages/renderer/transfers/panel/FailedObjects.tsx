@@ -1,6 +1,6 @@
 import { mostFailures } from '@corvane/bridge/transfers/multiDownload.ts';
 import { visibleText } from '@corvane/bridge/visibleText.ts';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import { CollapsibleSection } from '../../ui/index.ts';
 import { PathLine } from './PathLine.tsx';
 import type { ObjectFailure } from './rows/transferRow.ts';

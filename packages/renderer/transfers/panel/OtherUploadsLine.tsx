@@ -1,4 +1,4 @@
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Button } from '../../ui/index.ts';
 import { type TransfersSummary, transfersPanelStore } from '../transfersPanelStore.ts';
 import { openUploadList } from '../upload-list/uploadListStore.ts';

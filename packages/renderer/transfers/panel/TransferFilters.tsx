@@ -1,4 +1,4 @@
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import type { TransfersSummary } from '../transfersPanelStore.ts';
 import { type TransferFilter, transferFilters } from './transferTables.ts';
 

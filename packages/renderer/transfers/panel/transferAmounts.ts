@@ -1,4 +1,4 @@
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { formatTimeLeft, formatTransferBytes, formatTransferRate } from '../formatTransfer.ts';
 import { transferEtaSeconds } from './rows/transferFigures.ts';
 import type { TransferRow } from './rows/transferRow.ts';

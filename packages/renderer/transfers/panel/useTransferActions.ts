@@ -1,11 +1,11 @@
 import { LINK_NEEDED } from '@corvane/bridge/transfers/uploads.ts';
 import { useState } from 'react';
-import { answerOf, RequestFailure } from '../../answerOf.ts';
+import { answerOf, RequestFailure } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { askAboutConflict, editInPlaceStore, useResumeEditSession } from '../../edit-in-place/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { useSteady } from '../../hooks/useSteady.ts';
 import { ReviewDeclined, useChange } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
-import { useSteady } from '../../useSteady.ts';
 import { askForLink } from '../url-upload/linkRequest.ts';
 import type { TransferAction, TransferRow } from './rows/transferRow.ts';
 import { retryReview, retryTransfer, transferRequests } from './transferRequests.ts';

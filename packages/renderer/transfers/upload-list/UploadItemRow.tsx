@@ -14,7 +14,7 @@ import {
   X,
 } from 'lucide-react';
 import { memo, type Ref } from 'react';
-import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
+import { fileKindForKey, fileKindIcons } from '../../text/fileKind.ts';
 import { ItemName, mergeClassNames, Progress, RowButton, Spinner } from '../../ui/index.ts';
 import { describePace, describeSource, describeTarget, describeUpload } from './describeUpload.ts';
 import { formatUploadBytes } from './uploadFormats.ts';

@@ -1,5 +1,5 @@
 import { type ReactNode, useRef } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { HintArea, Spinner, useVirtualRows } from '../../ui/index.ts';
 import { rowLook, UploadItemRow } from './UploadItemRow.tsx';
 import { uploadRows } from './uploadListStore.ts';

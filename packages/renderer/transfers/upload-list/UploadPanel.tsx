@@ -1,6 +1,6 @@
 import { Minus, Upload, X } from 'lucide-react';
 import { useStore } from 'zustand';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Button, closeByEscape, IconButton } from '../../ui/index.ts';
 import { UploadItems } from './UploadItems.tsx';
 import { UploadCounts, UploadsProgress } from './UploadTotals.tsx';

@@ -1,4 +1,4 @@
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Badge, Progress } from '../../ui/index.ts';
 import type { UploadsView } from './uploadRows.ts';
 

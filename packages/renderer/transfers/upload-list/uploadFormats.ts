@@ -1,4 +1,4 @@
-import { inLargestUnit } from '../../formatNumbers.ts';
+import { inLargestUnit } from '../../text/formatNumbers.ts';
 
 const units = ['Bytes', 'KB', 'MB', 'GB', 'TB', 'PB', 'EB', 'ZB', 'YB'];
 const step = 1024;

@@ -1,8 +1,8 @@
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import { LINK_NEEDED, type UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { useToast } from '../../ui/index.ts';
 import { folderOf } from '../../window/index.ts';
 import { askForLink } from '../url-upload/linkRequest.ts';

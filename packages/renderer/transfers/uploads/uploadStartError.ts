@@ -1,5 +1,5 @@
-import { RequestFailure } from '../../answerOf.ts';
-import { messageOf } from '../../messageOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { ReviewDeclined } from '../../requests/index.ts';
 
 type FailureName =

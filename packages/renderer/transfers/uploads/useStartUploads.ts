@@ -1,8 +1,8 @@
 import type { StartUploadsRequest, UploadItem, UploadSelection } from '@corvane/bridge/transfers/uploads.ts';
-import { answerOf } from '../../answerOf.ts';
-import { formatCount } from '../../formatNumbers.ts';
-import { lastPartOf } from '../../lastPartOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
 import { ReviewDeclined, useChange } from '../../requests/index.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
+import { lastPartOf } from '../../text/lastPartOf.ts';
 import { startErrorOf, UploadStartError } from './uploadStartError.ts';
 
 type Place = Pick<StartUploadsRequest, 'bucketName' | 's3BasePrefix'>;

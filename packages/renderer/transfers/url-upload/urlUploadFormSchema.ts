@@ -1,6 +1,6 @@
 import { isShortened } from '@corvane/bridge/transfers/shownAddress.ts';
 import { z } from 'zod';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { parseHeaderLines } from './parseHeaderLines.ts';
 import { isHttpUrl } from './sourceUrl.ts';
 

@@ -1,6 +1,6 @@
 import { shownAddress } from '@corvane/bridge/transfers/shownAddress.ts';
 import { OBJECT_KEPT, type StartUrlUploadRequest } from '@corvane/bridge/transfers/uploads.ts';
-import { messageOf } from '../../messageOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { useChange } from '../../requests/index.ts';
 import { startErrorOf, UploadStartError } from '../uploads/uploadStartError.ts';
 import type { HeaderMap } from './parseHeaderLines.ts';

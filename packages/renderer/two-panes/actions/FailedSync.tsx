@@ -1,6 +1,6 @@
 import type { SyncOutcome } from '@corvane/bridge/two-panes/localSync.ts';
 import { visibleText } from '@corvane/bridge/visibleText.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Button, ExactName, StatusBadge } from '../../ui/index.ts';
 import type { Comparison } from '../comparison/useComparison.ts';
 

@@ -1,8 +1,8 @@
 import type { SyncProgress } from '@corvane/bridge/two-panes/localSync.ts';
 import { useState } from 'react';
-import { answerOf } from '../../answerOf.ts';
-import { formatCount } from '../../formatNumbers.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { answerOf } from '../../answers/answerOf.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
+import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { Button, Progress } from '../../ui/index.ts';
 import { failureNotice, type TwoPanes } from '../paneState.ts';
 

@@ -1,8 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
-import { formatCount } from '../../formatNumbers.ts';
 import { DELETE_BATCH_SIZE } from '../../objects/index.ts';
-import { objectUri } from '../../s3Addresses.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
+import { objectUri } from '../../text/s3Addresses.ts';
 import type { PaneState, SelectedItems } from '../paneState.ts';
 import { addressOf } from '../places.ts';
 

@@ -1,7 +1,7 @@
 import type { FolderComparison, SyncMode } from '@corvane/bridge/two-panes/localSync.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { localAndBucket } from '../comparison/folderPair.ts';
 import type { planNumbers } from '../comparison/planNumbers.ts';
 import type { TwoPanes } from '../paneState.ts';

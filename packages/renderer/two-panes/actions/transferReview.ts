@@ -1,7 +1,7 @@
 import type { ReviewedDestination } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import type { PaneState, SelectedItems } from '../paneState.ts';
 import { addressOf } from '../places.ts';
 

@@ -1,10 +1,10 @@
 import type { DeleteError } from '@corvane/bridge/objects/browsing.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { RequestFailure } from '../../answerOf.ts';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
-import { messageOf } from '../../messageOf.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { DELETE_BATCH_SIZE, listingsOf } from '../../objects/index.ts';
 import { useChange } from '../../requests/index.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import type { Notice, SelectedItems } from '../paneState.ts';
 
 /** Deletes files, then folders with all that is in them. A failure does not keep it from the others. Tells how it has ended. */

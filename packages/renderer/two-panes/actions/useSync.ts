@@ -5,10 +5,10 @@ import type {
   SyncProgress,
 } from '@corvane/bridge/two-panes/localSync.ts';
 import { useEffect, useState } from 'react';
-import { RequestFailure } from '../../answerOf.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { RequestFailure } from '../../answers/answerOf.ts';
 import { listingsOf } from '../../objects/index.ts';
 import { useChange } from '../../requests/index.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { askToConfirm } from '../../ui/index.ts';
 import { localAndBucket } from '../comparison/folderPair.ts';
 import { planNumbers } from '../comparison/planNumbers.ts';

@@ -1,8 +1,8 @@
 import type { CrossProfileTransferRequest } from '@corvane/bridge/cross-profile/transferJob.ts';
+import { messageOf } from '../../answers/messageOf.ts';
 import { savedAccountsStore } from '../../connections/index.ts';
-import { pluralizeCount } from '../../formatNumbers.ts';
-import { messageOf } from '../../messageOf.ts';
 import { useChange } from '../../requests/index.ts';
+import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { askToConfirm } from '../../ui/index.ts';
 import { reviewedDestination } from '../comparison/reviewedChanges.ts';
 import type { Comparison } from '../comparison/useComparison.ts';

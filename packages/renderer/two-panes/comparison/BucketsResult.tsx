@@ -1,5 +1,5 @@
 import type { PrefixComparison, PrefixRow } from '@corvane/bridge/two-panes/comparePrefixes.ts';
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import { Button, StatusBadge } from '../../ui/index.ts';
 import { otherSide, type Side, type TwoPanes } from '../paneState.ts';
 import { ChangeTable } from './ChangeTable.tsx';

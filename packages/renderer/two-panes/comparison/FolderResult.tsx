@@ -1,6 +1,6 @@
 import type { FolderComparison, SyncMode } from '@corvane/bridge/two-panes/localSync.ts';
 import { useMemo } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import { Button, ItemName, StatusBadge } from '../../ui/index.ts';
 import type { TwoPanes } from '../paneState.ts';
 import { addressOf } from '../places.ts';

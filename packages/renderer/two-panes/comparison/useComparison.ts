@@ -1,7 +1,7 @@
 import type { PrefixComparison } from '@corvane/bridge/two-panes/comparePrefixes.ts';
 import type { FolderComparison, FolderPair, SyncOutcome } from '@corvane/bridge/two-panes/localSync.ts';
 import { useState } from 'react';
-import { answerOf } from '../../answerOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
 import type { TwoPanes } from '../paneState.ts';
 import { addressOf, hasLocation, isOnePlace } from '../places.ts';

@@ -1,4 +1,4 @@
-import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import type { Pane } from './usePane.ts';
 
 /** How much is selected, or listed; and that there is more than is listed. */

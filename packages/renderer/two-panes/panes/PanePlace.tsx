@@ -1,6 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { FolderOpen, RefreshCw } from 'lucide-react';
-import { answerOf } from '../../answerOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
 import { useSingleFlight } from '../../requests/index.ts';
 import { Button, IconButton, ItemName, ModeSwitch } from '../../ui/index.ts';
 import { failureNotice, type PaneLocation, type TwoPanes } from '../paneState.ts';

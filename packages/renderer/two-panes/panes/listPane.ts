@@ -1,4 +1,4 @@
-import { answerOf } from '../../answerOf.ts';
+import { answerOf } from '../../answers/answerOf.ts';
 import type { PaneEntry, PaneLocation } from '../paneState.ts';
 import { localPlace, parentOf } from '../places.ts';
 

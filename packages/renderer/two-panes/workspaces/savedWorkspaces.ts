@@ -1,4 +1,4 @@
-import { isRecord } from '../../isRecord.ts';
+import { isRecord } from '../../answers/isRecord.ts';
 import type { PaneLocation } from '../paneState.ts';
 
 /** Two places that the user wants to find again side by side. */

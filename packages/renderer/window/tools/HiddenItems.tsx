@@ -1,4 +1,4 @@
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 
 /** Says how many selected items a tool leaves out, as the filter hides them. */
 export function HiddenItems({ count = 0 }: { count: number | undefined }) {

@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react';
 import { useRef } from 'react';
-import { formatObjectSize } from '../../../formatObjectSize.ts';
+import { formatObjectSize } from '../../../text/formatObjectSize.ts';
 import { Button, TextField } from '../../../ui/index.ts';
 import { PairRows } from '../../PairRows.tsx';
 import { FieldGroup } from './FieldGroup.tsx';

@@ -1,5 +1,5 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
-import { formatObjectSize } from '../../../formatObjectSize.ts';
+import { formatObjectSize } from '../../../text/formatObjectSize.ts';
 import { conditionsOf } from '../../setting/conditionsOf.ts';
 import { Fact, Facts, FilterFacts } from '../../setting/Facts.tsx';
 

@@ -1,7 +1,7 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import { Pencil } from 'lucide-react';
 import { memo, type Ref } from 'react';
-import { pluralizeCount } from '../../../formatNumbers.ts';
+import { pluralizeCount } from '../../../text/formatNumbers.ts';
 import { ExactName } from '../../../ui/index.ts';
 import { CardButton } from '../../setting/CardButton.tsx';
 import { SettingCard } from '../../setting/SettingCard.tsx';

@@ -1,8 +1,8 @@
 import type { LifecycleCostAction } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { formatLifecycleUsd } from '../../../cost/index.ts';
-import { formatCount, pluralizeCount } from '../../../formatNumbers.ts';
-import { formatObjectSize } from '../../../formatObjectSize.ts';
+import { formatCount, pluralizeCount } from '../../../text/formatNumbers.ts';
+import { formatObjectSize } from '../../../text/formatObjectSize.ts';
 import { Badge } from '../../../ui/index.ts';
 import { SettingCard } from '../../setting/SettingCard.tsx';
 

@@ -1,6 +1,6 @@
 import type { LifecycleCostPlan } from '@corvane/bridge/bucket-settings/lifecycle.ts';
-import { formatDateTime } from '../../../formatDateTime.ts';
-import { messageOf } from '../../../messageOf.ts';
+import { messageOf } from '../../../answers/messageOf.ts';
+import { formatDateTime } from '../../../text/formatDateTime.ts';
 import { Alert, NoticeButton, Spinner } from '../../../ui/index.ts';
 import type { usePreviewLifecycleCost } from '../usePreviewLifecycleCost.ts';
 import { LifecycleCostActionCard } from './LifecycleCostActionCard.tsx';

@@ -1,7 +1,7 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Suspense, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { formatCount } from '../../../formatNumbers.ts';
+import { formatCount } from '../../../text/formatNumbers.ts';
 import {
   Acknowledgement,
   Badge,

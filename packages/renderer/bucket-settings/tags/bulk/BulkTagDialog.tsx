@@ -1,9 +1,9 @@
 import type { BulkOutcome } from '@corvane/bridge/bucket-settings/bulk.ts';
 import { useState } from 'react';
+import { messageOf } from '../../../answers/messageOf.ts';
 import { ProviderGated } from '../../../connections/index.ts';
-import { pluralizeCount } from '../../../formatNumbers.ts';
-import { messageOf } from '../../../messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../../requests/index.ts';
+import { pluralizeCount } from '../../../text/formatNumbers.ts';
 import { type ToastRequest, useToast } from '../../../ui/index.ts';
 import type { ToolDialogProps } from '../../../window/index.ts';
 import { BulkDialog } from '../../bulk/BulkDialog.tsx';

@@ -1,6 +1,6 @@
 import { MAX_TAGS_PER_OBJECT, type TagSample } from '@corvane/bridge/bucket-settings/tags.ts';
 import type { ReactNode } from 'react';
-import { pluralizeCount } from '../../../formatNumbers.ts';
+import { pluralizeCount } from '../../../text/formatNumbers.ts';
 import {
   Alert,
   FieldHint,

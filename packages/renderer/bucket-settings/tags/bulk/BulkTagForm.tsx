@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
-import { pluralizeCount } from '../../../formatNumbers.ts';
+import { pluralizeCount } from '../../../text/formatNumbers.ts';
 import { Button, ConfirmDialog, DialogBody, FramedDialogFooter, useToast } from '../../../ui/index.ts';
 import type { ToolDialogProps } from '../../../window/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../../workbench/index.ts';

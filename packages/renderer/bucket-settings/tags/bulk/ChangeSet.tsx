@@ -1,5 +1,5 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { pluralizeCount } from '../../../formatNumbers.ts';
+import { pluralizeCount } from '../../../text/formatNumbers.ts';
 import { type ToolDialogProps, ToolItems } from '../../../window/index.ts';
 import type { TagChange } from './tagChange.ts';
 

@@ -1,8 +1,8 @@
 import type { ObjectKeys } from '@corvane/bridge/bucket-settings/bulk.ts';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import type { BillableOperationRequest } from '../../../cost/index.ts';
-import { pluralizeCount } from '../../../formatNumbers.ts';
 import { useChange } from '../../../requests/index.ts';
+import { pluralizeCount } from '../../../text/formatNumbers.ts';
 import type { TagChange } from './tagChange.ts';
 
 /** Changes the tags of many objects as the user has filled it in, after the review. */

@@ -1,9 +1,9 @@
 import type { ListObjectsRequest } from '@corvane/bridge/objects/browsing.ts';
 import { Columns3 } from 'lucide-react';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
-import { formatCount, pluralizeCount } from '../../../formatNumbers.ts';
-import { messageOf } from '../../../messageOf.ts';
+import { messageOf } from '../../../answers/messageOf.ts';
 import { useChange } from '../../../requests/index.ts';
+import { formatCount, pluralizeCount } from '../../../text/formatNumbers.ts';
 import { Badge, Button, InlineNotice, PageState } from '../../../ui/index.ts';
 import { ResultArea } from '../ResultArea.tsx';
 import { BucketSide } from './BucketSide.tsx';

@@ -1,6 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useId, useRef } from 'react';
-import { formatCount } from '../../../formatNumbers.ts';
+import { formatCount } from '../../../text/formatNumbers.ts';
 import { ItemName, SectionTitle, useVirtualRows } from '../../../ui/index.ts';
 import type { ComparedObject } from './compareBuckets.ts';
 import { formatDiffSize } from './formatDiffSize.ts';

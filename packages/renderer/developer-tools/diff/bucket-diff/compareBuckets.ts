@@ -1,6 +1,6 @@
 import type { ListObjectsRequest, ObjectListing } from '@corvane/bridge/objects/browsing.ts';
-import type { Answer } from '../../../answerOf.ts';
-import { formatCount } from '../../../formatNumbers.ts';
+import type { Answer } from '../../../answers/answerOf.ts';
+import { formatCount } from '../../../text/formatNumbers.ts';
 
 /** The objects right below a prefix. */
 export interface BucketPlace {

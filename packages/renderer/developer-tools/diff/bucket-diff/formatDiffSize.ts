@@ -1,4 +1,4 @@
-import { inLargestUnit } from '../../../formatNumbers.ts';
+import { inLargestUnit } from '../../../text/formatNumbers.ts';
 
 /** A size as in "512 B", "1.5 KB" and "2.25 GB". */
 export function formatDiffSize(bytes: number): string {

@@ -1,8 +1,8 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { type CSSProperties, memo, type RefObject, type UIEventHandler, useId, useRef } from 'react';
-import { formatCount } from '../../../formatNumbers.ts';
 import { LineText, numberLook, textLook } from '../../../line-diff/index.ts';
+import { formatCount } from '../../../text/formatNumbers.ts';
 import { ItemName, useVirtualRows } from '../../../ui/index.ts';
 import { mostRows, type TextDiff } from './diffTexts.ts';
 import { drawRow, mostCharacters } from './drawRow.ts';

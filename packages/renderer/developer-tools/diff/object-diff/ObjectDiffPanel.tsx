@@ -1,7 +1,7 @@
 import { FileDiff } from 'lucide-react';
 import { useState } from 'react';
-import { formatCount } from '../../../formatNumbers.ts';
-import { messageOf } from '../../../messageOf.ts';
+import { messageOf } from '../../../answers/messageOf.ts';
+import { formatCount } from '../../../text/formatNumbers.ts';
 import { Badge, Button, InlineNotice, PageState } from '../../../ui/index.ts';
 import { ResultArea } from '../ResultArea.tsx';
 import { DiffPanes } from './DiffPanes.tsx';

@@ -1,6 +1,6 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useState } from 'react';
-import { messageOf } from '../../../messageOf.ts';
+import { messageOf } from '../../../answers/messageOf.ts';
 import { useChange } from '../../../requests/index.ts';
 
 /** An object that is chosen for one side. Each change of it is another one, so that a late answer can be told by it. */

@@ -1,6 +1,6 @@
 import { publicAccessBlockFlags } from '@corvane/bridge/permissions/publicAccessBlock.ts';
 import { useBucketVersioning, VersioningPill } from '../../../bucket-settings/index.ts';
-import { pluralizeCount } from '../../../formatNumbers.ts';
+import { pluralizeCount } from '../../../text/formatNumbers.ts';
 import { StatusPill } from '../../../ui/index.ts';
 import { useGetBucketAcl } from '../../acl/useGetBucketAcl.ts';
 import { useBucketCors } from '../../cors/useBucketCors.ts';

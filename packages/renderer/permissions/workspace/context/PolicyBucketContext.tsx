@@ -1,5 +1,5 @@
 import { TagBadges, useBucketRegion, useBucketTagging } from '../../../bucket-settings/index.ts';
-import { bucketArn } from '../../../s3Addresses.ts';
+import { bucketArn } from '../../../text/s3Addresses.ts';
 import { AccessFacts } from './AccessFacts.tsx';
 import { ContextFact, ContextFacts } from './ContextFact.tsx';
 import { ContextFieldRow } from './ContextFieldRow.tsx';

@@ -1,9 +1,9 @@
 import { useStore } from 'zustand';
 import { TagBadges, useObjectMetadata, useObjectTagging } from '../../../bucket-settings/index.ts';
-import { formatObjectSize } from '../../../formatObjectSize.ts';
-import { objectArn, objectUri } from '../../../s3Addresses.ts';
+import { useRestingKey } from '../../../hooks/useRestingKey.ts';
+import { formatObjectSize } from '../../../text/formatObjectSize.ts';
+import { objectArn, objectUri } from '../../../text/s3Addresses.ts';
 import { PropertyRow } from '../../../ui/index.ts';
-import { useRestingKey } from '../../../useRestingKey.ts';
 import { inspectorStore } from '../../../window/index.ts';
 import { CapabilityFact, ContextFact, ContextFacts } from './ContextFact.tsx';
 import { ContextFieldRow } from './ContextFieldRow.tsx';

@@ -1,5 +1,5 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { bucketArn } from '../../../s3Addresses.ts';
+import { bucketArn } from '../../../text/s3Addresses.ts';
 import { InlineNotice, NoticeButton, Skeleton } from '../../../ui/index.ts';
 import { ContextFieldRow } from './ContextFieldRow.tsx';
 import { ContextNote } from './ContextNote.tsx';

@@ -1,8 +1,8 @@
 import { useStore } from 'zustand';
 import { credentialsStore } from '../../../connections/index.ts';
-import { formatDateTime } from '../../../formatDateTime.ts';
-import { pluralizeCount } from '../../../formatNumbers.ts';
-import { formatObjectSize } from '../../../formatObjectSize.ts';
+import { formatDateTime } from '../../../text/formatDateTime.ts';
+import { pluralizeCount } from '../../../text/formatNumbers.ts';
+import { formatObjectSize } from '../../../text/formatObjectSize.ts';
 import { Button } from '../../../ui/index.ts';
 import { inspectorStore } from '../../../window/index.ts';
 import { ContextNote } from './ContextNote.tsx';

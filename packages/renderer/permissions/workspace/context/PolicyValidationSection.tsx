@@ -1,6 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useDeferredValue, useMemo } from 'react';
-import { pluralizeCount } from '../../../formatNumbers.ts';
+import { pluralizeCount } from '../../../text/formatNumbers.ts';
 import { InlineNotice } from '../../../ui/index.ts';
 import { parsePolicyStructure } from '../../policy-checks/parsePolicyStructure.ts';
 import { ContextNote } from './ContextNote.tsx';

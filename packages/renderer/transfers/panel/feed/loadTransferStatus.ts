@@ -1,5 +1,5 @@
 import type { Failure } from '@corvane/bridge/failure.ts';
-import { messageOf } from '../../../messageOf.ts';
+import { messageOf } from '../../../answers/messageOf.ts';
 
 /** Asks one source of transfers; whatever goes wrong is an answer with the source's name. */
 export async function loadTransferStatus<Reply>(

@@ -4,7 +4,7 @@ import type {
   CrossProfileTransferJob,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { nameProfiles } from '../../../cross-profile/index.ts';
-import { formatCount } from '../../../formatNumbers.ts';
+import { formatCount } from '../../../text/formatNumbers.ts';
 import { betweenPlaces, type Standing, s3Uri, type TransferAction, type TransferRow } from './transferRow.ts';
 
 const running = { group: 'active', actions: ['pause', 'cancel'] } as const;

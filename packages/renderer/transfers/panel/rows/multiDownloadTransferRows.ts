@@ -1,5 +1,5 @@
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
-import { formatCount } from '../../../formatNumbers.ts';
+import { formatCount } from '../../../text/formatNumbers.ts';
 import { type Standing, s3Uri, type TransferRow } from './transferRow.ts';
 
 const running = { group: 'active', actions: ['pause'] } as const;

@@ -1,5 +1,5 @@
 import type { PrefixMoveCounters, PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
-import { formatCount } from '../../../formatNumbers.ts';
+import { formatCount } from '../../../text/formatNumbers.ts';
 import { betweenPlaces, type Standing, s3Uri, type TransferRow } from './transferRow.ts';
 
 const waiting = { group: 'paused', actions: ['resume', 'discard'] } as const;

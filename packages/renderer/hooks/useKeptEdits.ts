@@ -1,6 +1,6 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useState } from 'react';
-import { useConnectionKey } from './connections/index.ts';
+import { useConnectionKey } from '../connections/index.ts';
 
 /** What has not been saved, by dialog and object. */
 const kept = new Map<string, unknown>();

@@ -1,6 +1,6 @@
 import { partition } from '@aws-sdk/core/client';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { credentialsStore, regionStore } from './connections/index.ts';
+import { credentialsStore, regionStore } from '../connections/index.ts';
 
 /** Where an object lies for programs that speak S3. */
 export function objectUri({ bucketName, key }: ObjectAddress): string {

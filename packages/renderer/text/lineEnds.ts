@@ -1,4 +1,4 @@
-import { diffLines } from './line-diff/index.ts';
+import { diffLines } from '../line-diff/index.ts';
 
 /** A text as the editor holds it, which knows one kind of line ends only. */
 export function withPlainLineEnds(text: string): string {

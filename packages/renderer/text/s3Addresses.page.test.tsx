@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { credentialsStore, regionStore } from './connections/index.ts';
+import { credentialsStore, regionStore } from '../connections/index.ts';
 import { nameInArn, objectArn, objectHttpsUrl, objectUri } from './s3Addresses.ts';
 
 const onAws = { endpointUrl: undefined, forcePathStyle: undefined };

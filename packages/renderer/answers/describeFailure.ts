@@ -1,6 +1,6 @@
+import { shortenName } from '../ui/index.ts';
 import { RequestFailure } from './answerOf.ts';
 import { messageOf } from './messageOf.ts';
-import { shortenName } from './ui/index.ts';
 
 /** What could not be done with an object or a folder, and why: `Couldn't rename “a.txt”. Access Denied`. */
 export function describeFailure(action: string, key: string, error: unknown): string {
