@@ -20,6 +20,8 @@ export interface FolderSyncProfile {
   excludePatterns: string[];
   includePatterns?: string[];
   deleteRemoteOnLocalDelete?: boolean;
+  /** Deletions are mirrored since the user has turned that on: what the next look misses was deleted before, and its copies stay. */
+  mirrorsFromNextLook?: boolean;
   requirePreviewOnEverySync?: boolean;
   autoPullEnabled?: boolean;
   autoPullIntervalMs?: number;

@@ -9,6 +9,7 @@ import { seemsUnchanged } from '../scan/hashEntries.ts';
 import { scanFolder } from '../scan/scanFolder.ts';
 import { SyncedFolder } from '../scan/syncedFolder.ts';
 import type { SyncStore } from '../store/syncStore.ts';
+import { mirrorsDeletions } from './planPush.ts';
 
 /** How many files the user sees of it. */
 const sampleSize = 25;
@@ -24,12 +25,12 @@ export async function dryRunProfile(
   profile: FolderSyncProfile,
   signal: AbortSignal,
 ): Promise<SyncDryRun> {
-  const { id: profileId, localPath, region, deleteRemoteOnLocalDelete } = profile;
+  const { id: profileId, localPath, region } = profile;
   await SyncedFolder.find(localPath, store.hashCaches.countHashEntries(profileId) > 0);
   const scan = await scanFolder(profile, { store, signal });
   const files = scan.changed.filter((file) => !file.cached || !seemsUnchanged(file, file.cached));
   const uploads = [...scan.newEmptyFolders.map((relPath) => ({ relPath, size: 0 })), ...files];
-  const deletions = deleteRemoteOnLocalDelete ? scan.missing : [];
+  const deletions = mirrorsDeletions(profile) ? scan.missing : [];
   const bytesToUpload = uploads.reduce((sum, { size }) => sum + size, 0);
   const speeds = bytesPerSecondSamplesFromHistory(store.history.getSyncHistory(profileId, recentRuns));
   return {

@@ -1,7 +1,7 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { inLanes } from '../../async/inLanes.ts';
 import { hasCode } from '../../errors/awsErrors.ts';
-import { hashEntryOf } from '../scan/hashEntries.ts';
+import { hashEntryOf, isOlder } from '../scan/hashEntries.ts';
 import type { ChangedFile, FolderScan, MissingPath } from '../scan/scanFolder.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 import { hashFileMD5 } from './hashFileMD5.ts';
@@ -41,7 +41,10 @@ export interface PushPlan {
   cacheSize: number;
   /** Files whose time alone has changed. */
   refreshed: (readonly [string, HashCacheEntry])[];
-  /** Paths that are gone while deletions are not mirrored: they are forgotten when the run has ended well. */
+  /**
+   * Paths of which nothing is known any more, whatever becomes of the plan: files that are gone while deletions are not mirrored,
+   * and older ones than were synced.
+   */
   forgotten: string[];
   /** Files that could not be read, with the reason. */
   locked: LockedFile[];
@@ -52,12 +55,28 @@ const largestObject = 5 * 1024 ** 4;
 /** How many files are read side by side. */
 const readers = 8;
 
+/** Whether what is missing in a profile's folder now goes from the bucket, too. */
+export function mirrorsDeletions({
+  deleteRemoteOnLocalDelete,
+  mirrorsFromNextLook,
+}: Pick<FolderSyncProfile, 'deleteRemoteOnLocalDelete' | 'mirrorsFromNextLook'>): boolean {
+  return deleteRemoteOnLocalDelete === true && !mirrorsFromNextLook;
+}
+
+export interface PlanOptions {
+  profile: Parameters<typeof mirrorsDeletions>[0];
+  /** The paths of files that may have been sent without a note: they are not in step, even if they are as they were. */
+  announced?: ReadonlySet<string>;
+  signal: AbortSignal;
+}
+
 /** Reads what may have changed and makes a plan of the scan. */
 export async function planPush(
   scan: FolderScan,
-  { profile, signal }: { profile: Pick<FolderSyncProfile, 'deleteRemoteOnLocalDelete'>; signal: AbortSignal },
+  { profile, announced = new Set(), signal }: PlanOptions,
 ): Promise<PushPlan> {
   const uploads: PlannedUpload[] = [];
+  const forgotten: string[] = [];
   const refreshed: PushPlan['refreshed'] = [];
   const locked = scan.misnamed.map(
     (relPath): LockedFile => ({ relPath, reason: 'its name is not written in UTF-8' }),
@@ -70,8 +89,12 @@ export async function planPush(
     }
     try {
       const content = await hashFileMD5(absolutePath, signal);
-      if (content.md5 === cached?.md5) refreshed.push([relPath, hashEntryOf(content, cached.eTag)]);
-      else uploads.push({ ...file, ...content });
+      if (content.md5 === cached?.md5 && !announced.has(relPath)) {
+        refreshed.push([relPath, hashEntryOf(content, cached.eTag)]);
+      } else if (cached && content.md5 !== cached.md5 && isOlder(content, cached)) {
+        forgotten.push(relPath);
+        uploads.push({ ...file, ...content, cached: undefined });
+      } else uploads.push({ ...file, ...content });
     } catch (error) {
       signal.throwIfAborted();
       // It has vanished since the scan, perhaps for a moment: the next run finds out.
@@ -82,11 +105,8 @@ export async function planPush(
   });
   signal.throwIfAborted();
   uploads.sort((a, b) => (a.relPath < b.relPath ? -1 : 1));
-  const common = { markers: scan.newEmptyFolders, cacheSize: scan.cacheSize, refreshed, locked };
-  if (profile.deleteRemoteOnLocalDelete) {
-    return { ...common, ...planRenames(uploads, scan.missing), forgotten: [] };
-  }
-  // The object of a file that was only respelled is still to go when deletions are mirrored one day.
-  const forgotten = scan.missing.filter(({ isRespelled }) => !isRespelled).map(({ relPath }) => relPath);
-  return { ...common, uploads, renames: [], deletions: [], forgotten };
+  const common = { markers: scan.newEmptyFolders, cacheSize: scan.cacheSize, refreshed, forgotten, locked };
+  if (mirrorsDeletions(profile)) return { ...common, ...planRenames(uploads, scan.missing) };
+  for (const { relPath } of scan.missing) forgotten.push(relPath);
+  return { ...common, uploads, renames: [], deletions: [] };
 }

@@ -9,6 +9,7 @@ import { compareBytes } from '../steps/compareBytes.ts';
 import { inConflict } from '../steps/inConflict.ts';
 import type { LocalPlace } from '../steps/localPlaces.ts';
 import { hasDoubtfulNotes, isStillSynced, remoteBytesProvablyMatch } from '../steps/objectIdentity.ts';
+import { isOwnWrite } from '../steps/ownWrite.ts';
 import type { PullScope } from '../steps/pullScope.ts';
 import type { ReplacedFile, WantedObject } from '../steps/receiveFile.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
@@ -82,7 +83,8 @@ export async function judgeObject(
   const { md5 } = file;
   if (!hasDoubtfulNotes(found, cached) && remoteBytesProvablyMatch(found, md5, file.size))
     return { kind: 'in-step', entry: hashEntryOf(file, ETag) };
-  if (cached && isStillSynced(found, cached)) return { kind: 'left' };
+  if ((cached && isStillSynced(found, cached)) || isOwnWrite(scope, relPath, found, file))
+    return { kind: 'left' };
   if (cached?.md5 === md5) return { kind: 'download', path, wanted, replaced: { md5, stats } };
   const { conflict: known } = pulled;
   const { conflict } = inConflict(scope, { relPath, md5 }, found);

@@ -181,7 +181,7 @@ export class PullRun {
     }
     const relPath = path.normalize();
     if (!this.#selection.has(relPath)) return undefined;
-    if (!this.#isSynced(relPath)) {
+    if (!this.#patterns.isSynced(relPath)) {
       this.#listed.add(relPath);
       this.#tally.sample(path, 'skipped');
       return undefined;
@@ -225,13 +225,6 @@ export class PullRun {
     return this.#parts.store.hashCaches.getHashEntry(this.#profile.id, relPath);
   }
 
-  #isSynced(relPath: string): boolean {
-    if (!relPath.endsWith('/'))
-      return this.#patterns.matchesInclude(relPath) && !this.#patterns.matchesExclude(relPath);
-    const excludes = (path: string) => this.#patterns.matchesExclude(path);
-    return !excludes(relPath.slice(0, -1)) && !excludes(`${relPath}__folder__`);
-  }
-
   /** Whether the object of a path that was in step is not in the bucket any more, and that matters. */
   #isGone(relPath: string, { oddKeys }: PullScope, { respelled }: PullWork): boolean {
     if (this.#profile.remoteDeletePolicy === 'preserve' || this.#listed.has(relPath)) return false;
@@ -239,7 +232,7 @@ export class PullRun {
     if (respelled.has(relPath.toLowerCase())) return false;
     // The names of its folders may be spelled otherwise, too: only a whole listing tells.
     if (!this.#selection.isWhole && oddKeys.has(relPath)) return false;
-    return this.#selection.has(relPath) && this.#isSynced(relPath);
+    return this.#selection.has(relPath) && this.#patterns.isSynced(relPath);
   }
 
   async #look(): Promise<void> {

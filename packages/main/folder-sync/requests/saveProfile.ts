@@ -4,8 +4,9 @@ import { requireInput } from '../../requests/inputs.ts';
 import type { FolderSync } from '../folderSync.ts';
 import { isOwn, mayRunByItself } from '../ownProfiles.ts';
 import { findOverlap, type Overlap } from '../policies/overlaps.ts';
+import { forgetMissing } from '../run/forgetMissing.ts';
 import type { FolderSyncServices } from '../services.ts';
-import { syncScopeOf } from '../syncScope.ts';
+import { syncPlacesOf, syncScopeOf } from '../syncScope.ts';
 import { AccountProfiles } from './accountProfiles.ts';
 import { checkProfile } from './checkProfile.ts';
 import { forgetFiles } from './deleteProfile.ts';
@@ -33,15 +34,18 @@ export async function saveProfile(sync: FolderSync, sent: unknown): Promise<void
     ...Object.fromEntries(noted.map((field) => [field, notes[field]])),
     accountIdentifier,
   };
-  const isElsewhere = known !== undefined && syncScopeOf(known) !== syncScopeOf(profile);
+  const mirrors = profile.deleteRemoteOnLocalDelete === true;
+  if (known && mirrors !== (known.deleteRemoteOnLocalDelete === true)) profile.mirrorsFromNextLook = mirrors;
   // First of all: no file may count as synced to where it was never sent.
-  if (isElsewhere) forgetFiles(sync, profile.id);
+  if (known && syncPlacesOf(known) !== syncPlacesOf(profile)) forgetFiles(sync, profile.id);
   store.profiles.saveProfile(profile);
   registry.scheduleProfileUpsert(profile);
-  if (isElsewhere || !profile.enabled) void automatic.disarm(profile.id, 'pause');
+  const isAboutOthers = known !== undefined && syncScopeOf(known) !== syncScopeOf(profile);
+  if (isAboutOthers || !profile.enabled) void automatic.disarm(profile.id, 'pause');
   automatic.arm(profile);
-  if (isElsewhere && mayRunByItself(profile, services)) void engine.syncProfile(profile.id, 'asked');
+  if (isAboutOthers && mayRunByItself(profile, services)) void engine.syncProfile(profile.id, 'asked');
   else automatic.begin(profile.id);
+  if (profile.mirrorsFromNextLook) void forgetMissing(sync, profile);
 }
 
 /** What the program notes in a profile: the window cannot change it, and may know it as it was an hour ago. */
@@ -51,6 +55,7 @@ const noted = [
   'lastSyncStatus',
   'lastSyncError',
   'folderMark',
+  'mirrorsFromNextLook',
   'machineId',
   'machineName',
   'platform',

@@ -95,9 +95,7 @@ export class InterruptedUploads {
   ): Promise<void> {
     const { relPath, md5 = '', contentType = '' } = entry;
     const absolutePath = await folder.find(relPath);
-    const patterns = new PathPatterns(scope.profile);
-    const isSynced = patterns.matchesInclude(relPath) && !patterns.matchesExclude(relPath);
-    if (!absolutePath || !isSynced)
+    if (!absolutePath || !new PathPatterns(scope.profile).isSynced(relPath))
       return await discardUpload(scope, entry, 'The file is not synced any more');
     const { size, mtimeMs } = await stat(absolutePath);
     const upload: LargeUpload = {

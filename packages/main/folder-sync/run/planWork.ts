@@ -84,6 +84,7 @@ export class PlanWork {
     for (const { relPath, newSize } of locked) if (newSize) this.#unsent.set(newSize, relPath);
     const deletions = this.#postpone(plan);
     await inPortions(filesOf({ ...plan, deletions }), (file) => this.files.add(file));
+    await this.#options.record.announce([...plan.uploads, ...renames.map(({ to }) => to)]);
     // Later the files below it show where it is.
     if (plan.cacheSize === 0) await createPrefixMarker(this.#scope);
     await inLanes(lanes.small, markers, (relPath) => this.#mark(relPath));

@@ -4,6 +4,7 @@ import { inThousands } from '../../text/inThousands.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
 import { type PushPlan, planPush } from '../plan/planPush.ts';
 import { FOLDER_SYNC_MAX_FILES_CAP } from '../scan/folderWalk.ts';
+import { PathPatterns } from '../scan/pathPatterns.ts';
 import { type FolderScan, scanFolder } from '../scan/scanFolder.ts';
 import type { SyncedFolder } from '../scan/syncedFolder.ts';
 import type { FolderSyncServices } from '../services.ts';
@@ -140,8 +141,10 @@ export class PushRun {
     const scan = await this.#scan();
     const isOther = ({ relPath }: { relPath: string }) => !underWay.has(relPath);
     const others = { ...scan, changed: scan.changed.filter(isOther), missing: scan.missing.filter(isOther) };
-    const plan = await planPush(others, { profile: this.#profile, signal: this.#stop.signal });
+    const announced = this.#findAnnounced(scan);
+    const plan = await planPush(others, { profile: this.#profile, announced, signal: this.#stop.signal });
     this.#stop.signal.throwIfAborted();
+    await this.#forget(plan.forgotten);
     const parked = this.#park(plan);
     if (parked) this.#report.announce(parked);
     else await this.#carryOut(work, plan);
@@ -186,6 +189,25 @@ export class PushRun {
     return found;
   }
 
+  /** Answers the files that may have been sent without a note. Another one may get the name of those that are gone. */
+  #findAnnounced({ changed, missing, unmounted }: FolderScan): ReadonlySet<string> {
+    const { announcedUploads } = this.#parts.store;
+    const announced = announcedUploads.listPaths(this.#profile.id);
+    if (announced.size === 0) return announced;
+    const found = new Set([...changed, ...missing].map(({ relPath }) => relPath));
+    const gone = [...announced].filter((relPath) => !found.has(relPath) && !isIn(unmounted, relPath));
+    announcedUploads.end(this.#profile.id, gone);
+    return announced;
+  }
+
+  /** At once, and not only when the run has ended well: a new file may get the name of one that is gone. */
+  async #forget(relPaths: readonly string[]): Promise<void> {
+    for (const relPath of relPaths) this.#record.forget(relPath);
+    await this.#write();
+    if (this.#profile.mirrorsFromNextLook)
+      this.#parts.updateProfile(this.#profile.id, { mirrorsFromNextLook: false });
+  }
+
   /** Also tells the window when a plan has become pointless that was waiting. */
   #park(plan: PushPlan): ParkedPlan | undefined {
     const { gate, events } = this.#parts;
@@ -209,8 +231,7 @@ export class PushRun {
   async #complete(work: PlanWork, { scan, plan, underWay, parked }: Pass): Promise<RunEnd> {
     if (parked) return { status: await this.#report.park(parked) };
     await work.finish(() => this.#assertSame());
-    const { uploads, renames, deletions, forgotten, locked } = plan;
-    for (const relPath of forgotten) this.#record.forget(relPath);
+    const { uploads, renames, deletions, locked } = plan;
     await this.#write();
     await this.#assertSame();
     const { collisions, links, unmounted } = scan;
@@ -234,12 +255,17 @@ export class PushRun {
     return endOf(status, counts);
   }
 
-  /** Ends those of files with nothing left to do: they are as they last were in step, or are gone and were never sent. */
+  /**
+   * Ends those of files with nothing left to do: they are as they last were in step, are gone and were never sent, or are excluded
+   * by now.
+   */
   #endConflicts(awaited: ReadonlySet<string>): void {
     const { conflicts } = this.#parts.store;
-    for (const { relPath, kind } of conflicts.listConflictsForProfile(this.#profile.id))
-      if (kind === 'multi-device' && !isIn(awaited, relPath))
-        conflicts.clearConflict(this.#profile.id, relPath);
+    const patterns = new PathPatterns(this.#profile);
+    for (const { relPath, kind } of conflicts.listConflictsForProfile(this.#profile.id)) {
+      const isOver = kind === 'multi-device' ? !isIn(awaited, relPath) : !patterns.isSynced(relPath);
+      if (isOver) conflicts.clearConflict(this.#profile.id, relPath);
+    }
   }
 
   async #endEarly(error: unknown): Promise<RunStatus> {

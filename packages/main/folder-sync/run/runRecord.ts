@@ -1,10 +1,11 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { messageOf } from '../../errors/messageOf.ts';
+import type { PlannedUpload } from '../plan/planPush.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 import type { FileResult, RunResult } from '../store/runHistory.ts';
 import type { SyncStore } from '../store/syncStore.ts';
-import { syncScopeOf } from '../syncScope.ts';
+import { syncPlacesOf, syncScopeOf } from '../syncScope.ts';
 
 /** How many rows are written at a time: more would hold up the program. */
 const portion = 1000;
@@ -29,6 +30,14 @@ export class RunRecord {
     return profile !== undefined && syncScopeOf(profile) === syncScopeOf(this.#profile);
   }
 
+  /** Notes what files hold that are about to be sent. Returns when that lasts. */
+  async announce(uploads: readonly PlannedUpload[]): Promise<void> {
+    for (let start = 0; start < uploads.length; start += portion) {
+      this.#store.announcedUploads.announce(this.#profile.id, uploads.slice(start, start + portion));
+      await nextTurn();
+    }
+  }
+
   /** Notes that a file is in step with its object. */
   keep(relPath: string, entry: HashCacheEntry): void {
     this.#entries.set(relPath, entry);
@@ -49,7 +58,7 @@ export class RunRecord {
   }
 
   async write(): Promise<void> {
-    while (this.isCurrent && this.#writePortion()) await nextTurn();
+    while (this.#isOfSamePlaces && this.#writePortion()) await nextTurn();
   }
 
   /** Ends the run's place in the history. */
@@ -62,6 +71,12 @@ export class RunRecord {
     } catch (error) {
       console.error('[folderSyncEngine] recordSyncFinish failed:', messageOf(error));
     }
+  }
+
+  /** What has become of files stays true when the profile leaves some of them out from now on. */
+  get #isOfSamePlaces(): boolean {
+    const profile = this.#store.profiles.getProfile(this.#profile.id);
+    return profile !== undefined && syncPlacesOf(profile) === syncPlacesOf(this.#profile);
   }
 
   /** Answers whether there was anything to write. */

@@ -4,6 +4,7 @@ import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
 import type { FolderWalk } from './folderWalk.ts';
 import { looksUnchanged } from './hashEntries.ts';
 import { LocalWalkError } from './localWalkError.ts';
+import type { PathPatterns } from './pathPatterns.ts';
 import type { FolderScan, MissingPath } from './scanFolder.ts';
 import { unlinkedStatusOf } from './unlessGone.ts';
 
@@ -12,6 +13,7 @@ export function compareWithKnown(
   root: string,
   walk: FolderWalk,
   known: Iterable<[string, HashCacheEntry]>,
+  patterns: Pick<PathPatterns, 'isSynced'>,
 ): FolderScan {
   const { files, emptyFolders, truncated, collisions, misnamed, drives, newDrives, unmounted } = walk;
   const hidden: string[] = [];
@@ -19,14 +21,15 @@ export function compareWithKnown(
   const newEmptyFolders = new Set(emptyFolders);
   let cacheSize = 0;
   for (const [relPath, cached] of known) {
-    if (isIn(newDrives, relPath)) {
+    const file = files.get(relPath);
+    const isUnseen = !file && !emptyFolders.has(relPath);
+    if (isIn(newDrives, relPath) || (isUnseen && !patterns.isSynced(relPath))) {
       hidden.push(relPath);
       continue;
     }
     cacheSize += 1;
-    const file = files.get(relPath);
     if (file) file.cached = cached;
-    else if (!emptyFolders.has(relPath)) unseen.push({ relPath, cached });
+    else if (isUnseen) unseen.push({ relPath, cached });
     else if (cached.md5 === FOLDER_MARKER_MD5) newEmptyFolders.delete(relPath);
   }
   const changed = [...files].flatMap(([relPath, { path, ...file }]) =>
@@ -67,7 +70,7 @@ function missingOf(
     if (other === undefined) return [];
     // Of two such files the drive can hold only one: the other was not deleted by the user.
     const otherMd5 = files.get(other)?.cached?.md5;
-    return otherMd5 && otherMd5 !== cached.md5 ? [] : [{ ...path, isRespelled: true }];
+    return otherMd5 && otherMd5 !== cached.md5 ? [] : [path];
   });
 }
 

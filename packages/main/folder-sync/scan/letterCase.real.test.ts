@@ -37,9 +37,7 @@ test.skipIf(!canMakeDrives)('deletes nothing that a drive takes for another file
   expect(await folder.run()).toEqual({ renames: ['Trip/a -> trip/a'] });
   folder.profile.deleteRemoteOnLocalDelete = false;
   renameSync(join(folder.path, 'trip/a'), join(folder.path, 'trip/A'));
-  expect(await folder.run()).toEqual({ uploads: ['trip/A'] });
+  expect(await folder.run()).toEqual({ uploads: ['trip/A'], forgotten: ['trip/a'] });
   await expectInStep(folder);
-  folder.profile.deleteRemoteOnLocalDelete = true;
-  expect(await folder.run()).toEqual({ deletions: ['trip/a'] });
   expect([...hashCaches.getHashCache(folder.profile.id).keys()].sort()).toEqual(['Photo', 'photo', 'trip/A']);
 });

@@ -37,6 +37,12 @@ export class PathPatterns {
     this.#includes = includePatterns.map(minimatch);
   }
 
+  /** Whether a path is synced, that of an empty folder with a slash at its end. */
+  isSynced(path: string): boolean {
+    if (!path.endsWith('/')) return this.matchesInclude(path) && !this.matchesExclude(path);
+    return !this.matchesExclude(path.slice(0, -1)) && !this.matchesExclude(`${path}__folder__`);
+  }
+
   /** An excluded folder is excluded with all that is in it. */
   matchesExclude(path: string): boolean {
     return isOwnFile(path) || matchesAny(path, this.#excludes);

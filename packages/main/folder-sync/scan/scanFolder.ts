@@ -27,8 +27,6 @@ export interface ChangedFile {
 export interface MissingPath {
   relPath: string;
   cached: HashCacheEntry;
-  /** The same file is there under a name that differs in case only, which the drive takes for the same name. */
-  isRespelled?: true;
 }
 
 /** What a look through the folder has found, beside all that is as it was. */
@@ -51,7 +49,7 @@ export interface FolderScan {
   misnamed: string[];
   /** Folders where another drive, a share or an encrypted vault is mounted, or was when it was last seen. */
   drives: ReadonlySet<string>;
-  /** Known paths over which one has been mounted since: their files are neither there nor deleted. */
+  /** Known paths over which one has been mounted since, or that are excluded by now: their files do not count as deleted. */
   hidden: string[];
   /** Those where it is not mounted: nothing in them was looked at, nor counts as deleted. */
   unmounted: ReadonlySet<string>;

@@ -2,6 +2,7 @@ import { parentPort, workerData } from 'node:worker_threads';
 import { readHashCache } from '../store/hashCaches.ts';
 import { compareWithKnown } from './compareWithKnown.ts';
 import { walkFolder } from './folderWalk.ts';
+import { PathPatterns } from './pathPatterns.ts';
 import type { FolderScan, ScannedProfile } from './scanFolder.ts';
 
 // Looks through a folder, and hands over what it has found one portion at a time, whenever it is asked for the next.
@@ -18,7 +19,8 @@ const portionSize = 1000;
 
 const { profile, databasePath, knownDrives }: ScanOrder = workerData;
 const walk = walkFolder(profile, knownDrives);
-const scan = compareWithKnown(profile.localPath, walk, readHashCache(databasePath, profile.id));
+const known = readHashCache(databasePath, profile.id);
+const scan = compareWithKnown(profile.localPath, walk, known, new PathPatterns(profile));
 const portions = portionsOf(scan);
 const answer = () => parentPort!.postMessage(portions.next().value);
 parentPort!.on('message', answer);

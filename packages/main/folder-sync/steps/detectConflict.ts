@@ -1,8 +1,6 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { findObject, type ObjectHead } from '../../s3/findObject.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
-import { timeOf } from '../scan/hashEntries.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
 import { inConflict, isReviewed, remotelyDeleted } from './inConflict.ts';
 import {
   hasDoubtfulNotes,
@@ -10,8 +8,8 @@ import {
   isStillSynced,
   remoteBytesProvablyMatch,
 } from './objectIdentity.ts';
+import { isOwnWrite } from './ownWrite.ts';
 import { type InConflict, keyOf, type RunScope } from './step.ts';
-import { isNotedElsewhere } from './syncMetadata.ts';
 
 /**
  * `identical`: the bucket has these bytes. `no-conflict`: what was found, if anything, may be replaced, but nothing that comes
@@ -25,7 +23,7 @@ export type Decision =
 /** Looks whether an upload would overwrite what somebody else has written since the file was last in step with its object. */
 export async function detectConflict(
   scope: Omit<RunScope, 'folder' | 'bucket'>,
-  upload: Pick<PlannedUpload, 'relPath' | 'absolutePath' | 'md5' | 'size' | 'cached'>,
+  upload: Pick<PlannedUpload, 'relPath' | 'absolutePath' | 'md5' | 'size' | 'mtimeMs' | 'ctimeMs' | 'cached'>,
   signal: AbortSignal,
   /** What the user has agreed to overwrite. */
   approved?: SyncConflict,
@@ -44,27 +42,10 @@ export async function detectConflict(
   } else {
     if (!hasDoubtfulNotes(found, cached) && remoteBytesProvablyMatch(found, md5, size))
       return { kind: 'identical', found };
-    if ((cached && isStillSynced(found, cached)) || isOwnWrite(found, scope, relPath, cached))
+    if ((cached && isStillSynced(found, cached)) || isOwnWrite(scope, relPath, found, upload))
       return { kind: 'no-conflict', found };
     // The user has uploaded the folder before it was synced.
     if (!cached && (await hasNotedSha256(found, upload, signal))) return { kind: 'identical', found };
   }
   return inConflict(scope, { relPath, md5 }, found);
-}
-
-/** Whether this profile has written the object itself, and only does not know any more that it did. */
-function isOwnWrite(
-  found: ObjectHead,
-  scope: Omit<RunScope, 'folder' | 'bucket'>,
-  relPath: string,
-  cached: HashCacheEntry | undefined,
-): boolean {
-  const { deviceId, profile, store, isOtherFolder } = scope;
-  const { 'device-id': writer, 'profile-id': profileId, 'local-mtime': time = '' } = found.Metadata ?? {};
-  if (isOtherFolder || writer !== deviceId || (profileId && profileId !== profile.id)) return false;
-  // The user is still to decide, also when the file was edited since.
-  if (store.conflicts.hasConflict(profile.id, relPath)) return false;
-  // Somebody may have brought back what was there before.
-  const isEarlier = cached && Date.parse(time) < Math.trunc(timeOf(cached));
-  return !isEarlier && !isNotedElsewhere(found, keyOf(scope, relPath)) && !hasDoubtfulNotes(found, cached);
 }

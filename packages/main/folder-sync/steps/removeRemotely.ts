@@ -6,6 +6,7 @@ import { FOLDER_MARKER_MD5 } from '../store/hashCaches.ts';
 import { isFolderMarker } from './folderMarkers.ts';
 import { inConflict } from './inConflict.ts';
 import { isStillSynced } from './objectIdentity.ts';
+import { isOwnWrite } from './ownWrite.ts';
 import { type InConflict, keyOf, type RunScope, type StepControl } from './step.ts';
 
 /**
@@ -33,7 +34,8 @@ export async function removeRemotely(
   // One that a pull has brought is as good as one of a push.
   const isOwnMarker = isFolderMarker(found) || (found.ContentLength === 0 && isStillSynced(found, cached));
   if (isMarker && !isOwnMarker) return { kind: 'forgotten' };
-  if (!isMarker && !isStillSynced(found, cached)) return inConflict(scope, { relPath, md5: '' }, found);
+  if (!isMarker && !isStillSynced(found, cached) && !isOwnWrite(scope, relPath, found))
+    return inConflict(scope, { relPath, md5: '' }, found);
   // Its deletion would take the place of an older version.
   if (hasOwnVersion(found) && (await bucket.isSuspended(client, bucketName)))
     await keepNullVersion(client, { bucketName, key });

@@ -51,6 +51,7 @@ export class TestUploads extends TestFolderSync {
   async upload(plan: PlannedUpload | string, scope = this.scope(), approved?: SyncConflict) {
     const upload = typeof plan === 'string' ? this.plan(plan) : plan;
     const control = { signal: this.stop.signal, onProgress() {} };
+    this.store.announcedUploads.announce('photos', [upload]);
     const outcome = await uploadFile(scope, upload, control, approved);
     const { relPath, size, mtimeMs, md5 } = upload;
     if (outcome.kind === 'synced') this.known.set(relPath, { size, mtimeMs, md5, eTag: outcome.eTag });

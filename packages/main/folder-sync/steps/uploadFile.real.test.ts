@@ -110,6 +110,10 @@ const known: Record<'written' | 'identical' | 'conflict', Record<string, Situati
     ],
     'the same in parts': ['new', { ...ours, 'content-md5': md5Of('old') }, 'in parts'],
     'the same, encrypted': ['new', { ...ours, 'content-md5': md5Of('old') }, kms],
+    'what this computer has written, and forgotten with more: the file may be older': [
+      'newer',
+      { ...ours, ...at('03'), 'content-md5': md5Of('newer') },
+    ],
     'an earlier version, which somebody has brought back': [
       'ago',
       { ...ours, ...at('01'), 'content-md5': md5Of('ago') },
@@ -137,6 +141,9 @@ it('replaces only what it knows', async () => {
       else await put(`copy/${path}`, content, { Metadata, ...more });
       sync.write({ [path]: 'now' });
       sync.known.set(path, entry);
+      // It was about to be sent when the program was ended.
+      const sent = { relPath: path, md5: md5Of('new'), size: 3, mtimeMs: entry.mtimeMs };
+      sync.store.announcedUploads.announce('photos', [sent]);
       const found = await sync.upload(path);
       results[outcome][name] =
         found.kind === 'conflict' ? 'conflict' : found.isWritten ? 'written' : 'identical';

@@ -1,4 +1,5 @@
 import { DatabaseSync } from 'node:sqlite';
+import { endAnnouncements } from './announcedUploads.ts';
 import { forgetEarlierCache } from './earlierCaches.ts';
 import { readEntries, readEntry, readETags, writeEntries } from './hashRows.ts';
 import { Sql } from './sql.ts';
@@ -41,7 +42,7 @@ export class HashCaches {
     return this.#database.use((sql) => readEntry(sql, profileId, relPath));
   }
 
-  /** In one step. A path that is in both ends deleted. */
+  /** In one step. A path that is in both ends deleted. What was announced of these files before does not count any more. */
   applyHashCacheChanges(
     profileId: string,
     upserts: Iterable<readonly [string, HashCacheEntry]>,
@@ -52,8 +53,10 @@ export class HashCaches {
     if (written.length + deleted.length === 0) return;
     this.#database.change((sql) => {
       writeEntries(sql, profileId, written);
+      for (const [path] of written) endAnnouncements(sql, profileId, path);
       for (const path of deleted) {
         sql.run`DELETE FROM file_hashes WHERE profile_id = ${profileId} AND rel_path = ${path}`;
+        endAnnouncements(sql, profileId, path);
       }
     });
   }
@@ -93,6 +96,7 @@ export class HashCaches {
       sql.run`DELETE FROM file_hashes WHERE profile_id = ${profileId}`;
       sql.run`DELETE FROM drives WHERE profile_id = ${profileId}`;
       sql.run`DELETE FROM odd_keys WHERE profile_id = ${profileId}`;
+      sql.run`DELETE FROM announced_uploads WHERE profile_id = ${profileId}`;
     };
     // What came back would count as synced where it never was.
     this.#database.change(clear, { lasting: true });

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { AnnouncedUploads } from './announcedUploads.ts';
 import { Conflicts } from './conflicts.ts';
 import { importEarlierCaches } from './earlierCaches.ts';
 import { HashCaches } from './hashCaches.ts';
@@ -14,6 +15,7 @@ import { SyncProfiles } from './syncProfiles.ts';
 export interface SyncStore {
   profiles: SyncProfiles;
   hashCaches: HashCaches;
+  announcedUploads: AnnouncedUploads;
   conflicts: Conflicts;
   history: RunHistory;
   pendingUploads: PendingUploads;
@@ -55,6 +57,7 @@ export function openSyncStore({
   return {
     profiles,
     hashCaches: new HashCaches(database, userDataFolder),
+    announcedUploads: new AnnouncedUploads(database),
     conflicts: new Conflicts(database),
     history: new RunHistory(database),
     pendingUploads: new PendingUploads(join(userDataFolder, 'folder_sync_pending_uploads.json')),

@@ -1,6 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite';
 
-const schemaVersion = 3;
+const schemaVersion = 4;
 
 /** Times are in milliseconds. */
 const tables = `
@@ -12,6 +12,15 @@ const tables = `
     md5 TEXT NOT NULL,
     updated_at INTEGER NOT NULL,
     PRIMARY KEY (profile_id, rel_path)
+  ) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS announced_uploads (
+    profile_id TEXT NOT NULL,
+    rel_path TEXT NOT NULL,
+    md5 TEXT NOT NULL,
+    size INTEGER NOT NULL,
+    mtime_ms REAL NOT NULL,
+    ctime_ms REAL,
+    PRIMARY KEY (profile_id, rel_path, md5)
   ) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS drives (
     profile_id TEXT NOT NULL,
