@@ -1,5 +1,5 @@
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestBuckets } from '../testBuckets.ts';
 
@@ -84,7 +84,7 @@ test.each([
 ])('asks for nothing more once it was ended by %s', async (_, end, error) => {
   const searching = search({ pattern: 'missing', bucketNames: ['endless', 'near', 'far'] });
   const pages = () => aws.requests({ bucket: 'endless' }).length;
-  await vi.waitFor(() => expect(pages()).toBeGreaterThan(2));
+  await expect.poll(pages).toBeGreaterThan(2);
   await end();
   const asked = pages();
   expect(await searching).toEqual({ success: false, error });

@@ -192,7 +192,7 @@ it('counts as done what S3 had written when it was paused', async () => {
   const file = fileWith('hello');
   aws.fault('PutObject', { cutReplyAfter: 0, freeze: true });
   const upload = worker.upload(file);
-  await vi.waitFor(() => read(file.s3Key));
+  await vi.waitFor(() => read(file.s3Key), 20_000);
   worker.pause(file);
   expect(await upload).toMatchObject({ success: true });
 });

@@ -54,5 +54,5 @@ test('makes a policy for a bucket and a prefix, which can be edited and copied',
   await json.fill(JSON.stringify(JSON.parse(copied)));
   await button('Format JSON').click();
   await button('Copy policy').click();
-  await vi.waitFor(() => expect(writeClipboardText.mock.calls).toEqual([[copied], [copied], [copied]]));
+  await expect.poll(() => writeClipboardText.mock.calls).toEqual([[copied], [copied], [copied]]);
 });
