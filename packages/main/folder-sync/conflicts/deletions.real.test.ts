@@ -5,7 +5,7 @@ import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { canMakeDrives, ExfatDrive } from '../../../../test/support/exfatDrive.ts';
 import { testBucket } from '../../testing/testBucket.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
-import { filesOf, makeConflicts, resolve } from './testConflicts.ts';
+import { filesOf, makeConflicts, resolve, resolveTogether } from './testConflicts.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
 const bucket = testBucket(aws);
@@ -39,8 +39,7 @@ test('a deletion from elsewhere takes along no file that has changed here, nor o
   rmSync(`${sync.folder}/gone`);
 
   expect(await resolve(sync, 'both')).toEqual(refused('Keep Both is unavailable'));
-  const outcome = await sync.api.folderSyncResolveConflictsBulk('photos', names.toSpliced(3, 1), 'remote');
-  expect(outcome).toEqual({
+  expect(await resolveTogether(sync, 'remote', names.toSpliced(3, 1))).toEqual({
     ok: false,
     resolved: 2,
     failed: [
