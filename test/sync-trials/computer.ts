@@ -146,7 +146,7 @@ export class Computer implements Disposable {
     const { relPath } = conflict;
     if (!(await this.#consent(conflict, choice))) return;
     this.#log(`keeps ${choice} of ${relPath}`);
-    const answer = await this.sync.api.folderSyncResolveConflict('photos', relPath, choice);
+    const answer = await this.sync.api.folderSyncResolveConflict('photos', relPath, choice, conflict);
     this.#log(`has kept ${choice} of ${relPath}: ${JSON.stringify(answer)}`);
     await this.idle();
   }

@@ -14,6 +14,9 @@ export interface SyncConflict {
   kind: 'multi-device' | 'remote-deleted';
 }
 
+/** What the user has seen of a conflict: their decision holds for no other one that has come to its path. */
+export type SeenConflict = Pick<SyncConflict, 'kind' | 'localMd5' | 'remoteEtag'>;
+
 /** How many conflicts a profile has. */
 export interface ConflictCount {
   profileId: string;
@@ -87,15 +90,25 @@ export const conflictRequests = {
   folderSyncResolveConflict: packed(
     'folderSync:resolveConflict',
     'changes',
-    (id: string, relPath: string, choice: ConflictChoice) => ({ id, relPath, choice }),
+    (id: string, relPath: string, choice: ConflictChoice, seen: SeenConflict) => ({
+      id,
+      relPath,
+      choice,
+      seen,
+    }),
     /** `keptLocalPath` is where the local file is now. */
     reply<Outcome & { keptLocalPath?: string }>(),
   ),
-  /** At most 500 at a time. */
+  /** At most 500 at a time. `seen` has one entry for each path, in the same order. */
   folderSyncResolveConflictsBulk: packed(
     'folderSync:resolveConflictsBulk',
     'changes',
-    (id: string, relPaths: string[], choice: ConflictChoice) => ({ id, relPaths, choice }),
+    (id: string, relPaths: string[], choice: ConflictChoice, seen: SeenConflict[]) => ({
+      id,
+      relPaths,
+      choice,
+      seen,
+    }),
     reply<BulkOutcome>(),
   ),
   folderSyncListFileVersions: packed(

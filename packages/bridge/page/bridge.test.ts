@@ -195,9 +195,13 @@ it.each<[member: string, args: unknown[], payload: unknown]>([
   ['folderSyncSetAutoPull', [id, true, 60_000], { id, enabled: true, intervalMs: 60_000 }],
   ['folderSyncCancelFile', [id, 'a/b'], { profileId: id, filePath: 'a/b' }],
   ['folderSyncGetAllProfiles', ['ada@example.com'], { email: 'ada@example.com' }],
-  ['folderSyncResolveConflict', [id, 'a', 'both'], { id, relPath: 'a', choice: 'both' }],
+  ['folderSyncResolveConflict', [id, 'a', 'both', {}], { id, relPath: 'a', choice: 'both', seen: {} }],
   ['folderSyncPreviewConflict', [id, 'a'], { id, relPath: 'a' }],
-  ['folderSyncResolveConflictsBulk', [id, ['a'], 'local'], { id, relPaths: ['a'], choice: 'local' }],
+  [
+    'folderSyncResolveConflictsBulk',
+    [id, ['a'], 'local', [{}]],
+    { id, relPaths: ['a'], choice: 'local', seen: [{}] },
+  ],
   ['folderSyncListFileVersions', [id, 'a', 5], { id, relPath: 'a', limit: 5 }],
   [
     'folderSyncRestoreFileVersion',

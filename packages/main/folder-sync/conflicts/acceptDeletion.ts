@@ -29,8 +29,8 @@ export async function acceptDeletion(action: FolderAction, conflict: SyncConflic
   const content = place.kind === 'file' ? await readSynced(action, conflict, place.path) : undefined;
   action.control.signal.throwIfAborted();
   try {
-    if (content) await removeLocalFile(scope, { relPath, path: place.path }, content);
-    else await removeLocalFolder(scope, place.path);
+    if (place.kind === 'folder') await removeLocalFolder(scope, place);
+    else await removeLocalFile(scope, relPath, place, content!);
   } catch (error) {
     if (error instanceof LocalChangeError) throw new Error(localChange);
     throw new Error(`Failed to delete local file: ${messageOf(error)}`);

@@ -1,11 +1,11 @@
-import { rmSync, writeFileSync } from 'node:fs';
+import { existsSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { canMakeDrives, ExfatDrive } from '../../../../test/support/exfatDrive.ts';
 import { testBucket } from '../../testing/testBucket.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
-import { filesOf, makeConflicts, resolve } from './testConflicts.ts';
+import { filesOf, makeConflicts, resolve, resolveTogether } from './testConflicts.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
 const bucket = testBucket(aws);
@@ -39,8 +39,7 @@ test('a deletion from elsewhere takes along no file that has changed here, nor o
   rmSync(`${sync.folder}/gone`);
 
   expect(await resolve(sync, 'both')).toEqual(refused('Keep Both is unavailable'));
-  const outcome = await sync.api.folderSyncResolveConflictsBulk('photos', names.toSpliced(3, 1), 'remote');
-  expect(outcome).toEqual({
+  expect(await resolveTogether(sync, 'remote', names.toSpliced(3, 1))).toEqual({
     ok: false,
     resolved: 2,
     failed: [
@@ -82,6 +81,44 @@ test('a local deletion wins over the revision that the user has seen, where dele
   await vi.waitFor(() => expect(sync.engine.isPending('photos')).toBe(false), patience);
   expect(await resolve(sync, 'remote', 'c')).toEqual({ ok: true });
   expect(filesOf(sync)).toEqual({ c: 'theirs, c' });
+});
+
+test.each([
+  ['file', 'x', 'x/a', 'The file “x” has taken the place of its folder. Rename that file first.'],
+  ['folder', 'x/a', 'x', 'A folder has taken the place of the file. Rename the folder first.'],
+])('a %s that elsewhere became something else deletes nothing there', async (_kind, here, there, reason) => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.store.profiles.updateProfile('photos', { deleteRemoteOnLocalDelete: true });
+  sync.write({ [here]: 'ours' });
+  await sync.sync();
+  await remove(`copy/${here}`);
+  await put(`copy/${there}`, 'theirs');
+  await sync.engine.pullProfile('photos', 'asked');
+  expect(await resolve(sync, 'local', there)).toEqual(refused(`so it was not deleted. ${reason}`));
+  renameSync(`${sync.folder}/x`, `${sync.folder}/y`);
+  expect(await resolve(sync, 'local', there)).toEqual(refused('Choose Keep S3'));
+  expect(await objects()).toMatchObject({ [`copy/${there}`]: 'theirs' });
+  expect(await resolve(sync, 'remote', there)).toEqual({ ok: true });
+  expect(sync.read()).toEqual({ [there]: 'theirs', [here.replace('x', 'y')]: 'ours' });
+});
+
+test('a link that was deleted elsewhere goes alone, and what lies behind one stays', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.store.profiles.updateProfile('photos', { symlinkPolicy: 'follow-internal' });
+  sync.write({ 'folder/file': 'file' });
+  symlinkSync('folder/file', `${sync.folder}/link`);
+  symlinkSync('folder', `${sync.folder}/shortcut`);
+  await sync.sync();
+  await put('copy/shortcut/file', 'file');
+  await sync.engine.pullProfile('photos', 'asked');
+  for (const name of ['link', 'shortcut/file']) await remove(`copy/${name}`);
+  await sync.engine.pullProfile('photos', 'asked');
+  expect(await resolve(sync, 'remote', 'link')).toEqual({ ok: true });
+  expect(existsSync(`${sync.folder}/link`)).toBe(false);
+  expect(await resolve(sync, 'remote', 'shortcut/file')).toEqual(refused('“shortcut” is a link'));
+  expect(sync.read()).toEqual({ 'folder/file': 'file', 'shortcut/file': 'file' });
+  await sync.sync();
+  expect(await objects()).toEqual({ 'copy/': '', 'copy/folder/file': 'file' });
 });
 
 test.skipIf(!canMakeDrives)(

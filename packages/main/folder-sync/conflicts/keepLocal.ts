@@ -5,7 +5,8 @@ import type { ApprovedUploads } from '../run/approvedUploads.ts';
 import { removeRemotely } from '../steps/removeRemotely.ts';
 import { keyOf } from '../steps/step.ts';
 import type { FolderAction } from './folderAction.ts';
-import { inDoubt, localChange } from './refusals.ts';
+import { describeObstacle } from './localFile.ts';
+import { inDoubt, localChange, wording } from './refusals.ts';
 
 /** Lets the next run send the local file; or deletes the object, where the file was deleted. */
 export async function keepLocal(
@@ -27,6 +28,7 @@ async function keepDeletion(action: FolderAction, conflict: SyncConflict): Promi
   const { services, store, profile } = scope;
   const { relPath, kind, remoteEtag: eTag } = conflict;
   if (kind === 'remote-deleted') return await action.settle(relPath);
+  await assertDeleted(action, relPath);
   if (!profile.deleteRemoteOnLocalDelete) {
     throw new Error(
       'The local file was deleted, but this profile does not mirror local deletes to S3, so keeping the local side would leave the remote file to be downloaded again. Choose Keep remote to restore it, or enable "delete remote on local delete" first.',
@@ -57,4 +59,14 @@ async function keepDeletion(action: FolderAction, conflict: SyncConflict): Promi
   }
   if (removal.kind !== 'removed') throw new Error(localChange);
   await action.noteRemoteDeletion(relPath);
+}
+
+/** Fails for a file that is not there because it never was: that says nothing about its object. */
+async function assertDeleted({ scope }: FolderAction, relPath: string): Promise<void> {
+  const { store, profile, places } = scope;
+  const place = await places.find(relPath);
+  if (place.kind === 'refused') throw new Error(`${wording.unsafe}: ${place.reason}`);
+  if (store.hashCaches.getHashEntry(profile.id, relPath)) return;
+  const advice = describeObstacle(place) ?? 'Choose Keep S3 to bring it here.';
+  throw new Error(`The S3 version was never in this folder, so it was not deleted. ${advice}`);
 }

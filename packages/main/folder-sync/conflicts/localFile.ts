@@ -1,6 +1,8 @@
 import type { Stats } from 'node:fs';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { hashFileMD5 } from '../plan/hashFileMD5.ts';
+import type { LocalPlace } from '../steps/localPlaces.ts';
 import type { PullScope } from '../steps/pullScope.ts';
 
 /** What is, or can be, at the place of a synced file. */
@@ -32,13 +34,8 @@ export async function readLocalFile(
     case 'refused':
       throw new Error(`${unsafe}: ${place.reason}`);
     case 'taken':
-      throw new Error(
-        place.isRespelled
-          ? 'This drive takes another file for it, whose name differs in upper and lower case only. Rename that file first.'
-          : 'Something else has taken the place of the file or of its folder. Move that away first.',
-      );
     case 'folder':
-      throw new Error('A folder has taken the place of the file. Rename the folder first.');
+      throw new Error(describeObstacle(place));
     case 'free':
       return { path: place.path };
     case 'file': {
@@ -46,4 +43,15 @@ export async function readLocalFile(
       return { path, found: { ...(await hashFileMD5(path, signal).catch(explain)), stats } };
     }
   }
+}
+
+/** Says what keeps a file from its place, and what helps; nothing where nothing does. */
+export function describeObstacle(place: LocalPlace): string | undefined {
+  if (place.kind === 'folder') return 'A folder has taken the place of the file. Rename the folder first.';
+  if (place.kind !== 'taken') return undefined;
+  if (place.isRespelled)
+    return 'This drive takes another file for it, whose name differs in upper and lower case only. Rename that file first.';
+  return place.fileAbove
+    ? `The file “${visibleName(place.fileAbove)}” has taken the place of its folder. Rename that file first.`
+    : 'Something else has taken the place of the file. Move that away first.';
 }

@@ -5,11 +5,11 @@ import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { canMakeDrives, ExfatDrive } from '../../../../test/support/exfatDrive.ts';
 import { testBucket } from '../../testing/testBucket.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
-import { filesOf, makeConflicts, resolve } from './testConflicts.ts';
+import { filesOf, lookAt, makeConflicts, resolve, resolveTogether } from './testConflicts.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
 const bucket = testBucket(aws);
-const { head, objects, places, put } = bucket;
+const { head, objects, places, put, remove } = bucket;
 const inStep = { lastSyncStatus: 'success', lastSyncError: null };
 const patience = 10_000;
 const stamp = /\.local-\d{4}-\d\d-\d\dT\d\d-\d\d-\d\d-\d{3}Z/;
@@ -62,6 +62,31 @@ test('what changed after the user looked is to be looked at again, on either sid
   });
   expect(await resolve(sync, 'remote')).toEqual({ ok: true });
   expect(filesOf(sync)).toEqual({ a: 'theirs, newer than both' });
+});
+
+test('a decision holds for the conflict that the user has seen, and for no other one of the file', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  await makeConflicts(sync, bucket, ['a', 'b']);
+  for (const name of ['a', 'b']) await remove(`copy/${name}`);
+  await sync.engine.pullProfile('photos', 'asked');
+  const deleted = ['a', 'b'].map((name) => lookAt(sync, name));
+  expect(deleted).toMatchObject(Array(2).fill({ kind: 'remote-deleted' }));
+  for (const name of ['a', 'b']) await put(`copy/${name}`, 'of a colleague');
+  await sync.engine.pullProfile('photos', 'asked');
+  const remoteChange = expect.stringMatching(/^The remote object changed/);
+  expect(await resolve(sync, 'local', 'a', deleted[0])).toEqual({ ok: false, error: remoteChange });
+  expect(await resolveTogether(sync, 'local', ['a', 'b'], deleted)).toMatchObject({
+    resolved: 0,
+    failed: [{ error: remoteChange }, { error: remoteChange }],
+  });
+
+  const seen = lookAt(sync);
+  sync.write({ a: 'ours, newer' });
+  await sync.sync();
+  const localChange = expect.stringMatching(/^The local file changed/);
+  expect(await resolve(sync, 'remote', 'a', seen)).toEqual({ ok: false, error: localChange });
+  expect(filesOf(sync)).toEqual({ a: 'ours, newer', b: 'ours, b' });
+  expect(await objects()).toMatchObject({ 'copy/a': 'of a colleague', 'copy/b': 'of a colleague' });
 });
 
 test('a file that was written anew after its deletion does not give way unseen', async () => {
@@ -138,11 +163,13 @@ test('of many conflicts each is resolved by itself, and one run follows', async 
   using sync = new TestFolderSync(aws.credentials);
   await makeConflicts(sync, bucket, ['a', 'b', 'c']);
   const bulk = (relPaths: string[], choice: ConflictChoice = 'local') =>
-    sync.api.folderSyncResolveConflictsBulk('photos', relPaths, choice);
+    resolveTogether(sync, choice, relPaths);
   const refused = (error: string) => ({ ok: false, resolved: 0, failed: [{ relPath: '', error }] });
   for (const relPaths of [[], Array(501).fill('a')])
     expect(await bulk(relPaths)).toEqual(refused('Select between 1 and 500 conflicts'));
   expect(await bulk(['a'], 'all' as never)).toEqual(refused('Unknown resolution choice: all'));
+  const unseen = await resolveTogether(sync, 'local', ['a', 'b'], [lookAt(sync)]);
+  expect(unseen).toEqual(refused('A decision must say which conflict was seen'));
 
   expect(await bulk(['a', 'b', 'a', 'gone'])).toEqual({
     ok: false,

@@ -1,11 +1,13 @@
-import type { ConflictChoice } from '@corvane/bridge/folder-sync/conflicts.ts';
+import type { ConflictChoice, SeenConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import type { Activity } from '../run/profileWork.ts';
+import { isSameConflict } from '../steps/inConflict.ts';
 import { type ActionParts, actOnFolder, type FolderAction } from './folderAction.ts';
 import { CopyRemainsError, keepBoth } from './keepBoth.ts';
 import { keepLocal } from './keepLocal.ts';
 import { keepRemote } from './keepRemote.ts';
+import { localChange, remoteChange } from './refusals.ts';
 
 /** What has become of one conflict. Without an `error` it is resolved. */
 export interface Resolution {
@@ -22,22 +24,25 @@ const busyReasons: Record<Activity, string> = {
   'conflict action': 'Another conflict action is in progress for this profile. Wait for it to finish.',
 };
 
-/** Resolves one conflict after the other, while nothing else is done to the profile. Never fails. */
+/**
+ * Resolves one conflict after the other, while nothing else is done to the profile. `seen` has them by their paths, as they were
+ * when the user decided. Never fails.
+ */
 export async function resolveConflicts(
   parts: ActionParts,
   profile: FolderSyncProfile,
-  relPaths: readonly string[],
+  seen: ReadonlyMap<string, SeenConflict>,
   choice: ConflictChoice,
 ): Promise<Resolution[]> {
-  const failAll = (error: string) => relPaths.map((relPath): Resolution => ({ relPath, error }));
+  const failAll = (error: string) => [...seen.keys()].map((relPath): Resolution => ({ relPath, error }));
   const resolutions: Resolution[] = [];
   try {
     const acted = await actOnFolder(parts, profile, async (action) => {
-      for (const relPath of relPaths) resolutions.push(await resolve(parts, action, relPath, choice));
+      for (const decided of seen) resolutions.push(await resolve(parts, action, decided, choice));
     });
     if (!acted) return failAll(busyReasons[parts.engine.busyWith(profile.id) ?? 'conflict action']);
   } catch (error) {
-    if (resolutions.length < relPaths.length) return failAll(messageOf(error) || 'Resolution failed');
+    if (resolutions.length < seen.size) return failAll(messageOf(error) || 'Resolution failed');
   }
   if (choice === 'local' && resolutions.some(({ error }) => !error))
     void parts.engine.syncProfile(profile.id, 'asked');
@@ -47,7 +52,7 @@ export async function resolveConflicts(
 async function resolve(
   { store, engine }: ActionParts,
   action: FolderAction,
-  relPath: string,
+  [relPath, seen]: [string, SeenConflict],
   choice: ConflictChoice,
 ): Promise<Resolution> {
   const { signal } = action.control;
@@ -55,6 +60,10 @@ async function resolve(
     signal.throwIfAborted();
     const conflict = store.conflicts.getConflict(action.scope.profile.id, relPath);
     if (!conflict) throw new Error('Conflict no longer exists; refresh and try again');
+    if (!isSameConflict(seen, conflict)) {
+      const isOnlyLocal = isSameConflict({ ...seen, localMd5: conflict.localMd5 }, conflict);
+      throw new Error(isOnlyLocal ? localChange : remoteChange);
+    }
     if (choice === 'both') return { relPath, keptLocalPath: await keepBoth(action, conflict) };
     if (choice === 'local') await keepLocal(action, conflict, engine.approvedUploads);
     else await keepRemote(action, conflict);

@@ -1,7 +1,11 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { ReplyOf } from '@corvane/bridge/declare.ts';
-import type { ConflictChoice, conflictRequests } from '@corvane/bridge/folder-sync/conflicts.ts';
+import type {
+  ConflictChoice,
+  conflictRequests,
+  SeenConflict,
+} from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { testBucket } from '../../testing/testBucket.ts';
 import type { TestFolderSync } from '../testFolderSync.ts';
 
@@ -24,8 +28,28 @@ export function filesOf({ folder }: Pick<TestFolderSync, 'folder'>): Record<stri
   return Object.fromEntries(names.map((name) => [name, readFileSync(join(folder, name), 'utf8')]));
 }
 
-/** Decides as the window does. */
-export async function resolve(sync: TestFolderSync, choice: ConflictChoice, relPath = 'a') {
-  const reply = await sync.api.folderSyncResolveConflict('photos', relPath, choice);
+/** What the window shows of a file's conflict, or what it may have shown of one that is over. */
+export function lookAt({ store }: TestFolderSync, relPath = 'a'): SeenConflict {
+  const over: SeenConflict = { kind: 'multi-device', localMd5: '', remoteEtag: null };
+  return store.conflicts.getConflict('photos', relPath) ?? over;
+}
+
+/** Decides as the window does, about what it shows now unless that was something else. */
+export async function resolve(
+  sync: TestFolderSync,
+  choice: ConflictChoice,
+  relPath = 'a',
+  seen = lookAt(sync, relPath),
+) {
+  const reply = await sync.api.folderSyncResolveConflict('photos', relPath, choice, seen);
   return reply as ReplyOf<typeof conflictRequests.folderSyncResolveConflict>;
+}
+
+export async function resolveTogether(
+  sync: TestFolderSync,
+  choice: ConflictChoice,
+  relPaths: string[],
+  seen = relPaths.map((relPath) => lookAt(sync, relPath)),
+) {
+  return await sync.api.folderSyncResolveConflictsBulk('photos', relPaths, choice, seen);
 }

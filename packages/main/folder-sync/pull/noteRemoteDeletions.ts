@@ -6,9 +6,10 @@ import { messageOf } from '../../errors/messageOf.ts';
 import { hashFileMD5 } from '../plan/hashFileMD5.ts';
 import type { RunRecord } from '../run/runRecord.ts';
 import { remotelyDeleted } from '../steps/inConflict.ts';
+import type { LocalPlace } from '../steps/localPlaces.ts';
 import type { PullScope } from '../steps/pullScope.ts';
 import { removeLocalFile } from '../steps/removeLocalFile.ts';
-import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCaches.ts';
 import { MovedObjects } from './movedObjects.ts';
 import type { PullTally } from './pullTally.ts';
 
@@ -29,11 +30,11 @@ export async function noteRemoteDeletions(
   const { id: profileId } = scope.profile;
   const known = scope.store.hashCaches.getHashCache(profileId);
   const moved = new MovedObjects(scope, known);
-  const leaveOldPlace = async (path: string, relPath: string, cached: HashCacheEntry) => {
-    if (cached.md5 === FOLDER_MARKER_MD5 || !(await moved.find(relPath, cached))) return false;
-    const content = await hashFileMD5(path, signal);
+  const leaveOldPlace = async (place: LocalPlace, relPath: string, cached: HashCacheEntry) => {
+    if (place.kind !== 'file' || !(await moved.find(relPath, cached))) return false;
+    const content = await hashFileMD5(place.path, signal);
     if (content.md5 !== cached.md5) return false;
-    await removeLocalFile(scope, { relPath, path }, content);
+    await removeLocalFile(scope, relPath, place, content);
     tally.addRemoval(relPath);
     return true;
   };
@@ -44,10 +45,10 @@ export async function noteRemoteDeletions(
       const cached = known.get(relPath);
       if (!cached) return;
       const { md5: localMd5 } = cached;
-      const path = await findNeeded(scope, relPath);
+      const place = await findNeeded(scope, relPath);
       const isOver =
-        path === undefined ||
-        (await leaveOldPlace(path, relPath, cached).catch((error) => {
+        place === undefined ||
+        (await leaveOldPlace(place, relPath, cached).catch((error) => {
           console.warn(`[folderSyncEngine] Pull: ${relPath} stays at its old place:`, messageOf(error));
           return false;
         }));
@@ -61,10 +62,10 @@ export async function noteRemoteDeletions(
   }
 }
 
-/** The path of what is still there and somebody may miss: a folder that holds something needs no object of its own. */
-async function findNeeded({ places }: PullScope, relPath: string): Promise<string | undefined> {
+/** What is still there and somebody may miss: a folder that holds something needs no object of its own. */
+async function findNeeded({ places }: PullScope, relPath: string): Promise<LocalPlace | undefined> {
   const place = await places.find(relPath);
-  if (!relPath.endsWith('/')) return place.kind === 'file' ? place.path : undefined;
+  if (!relPath.endsWith('/')) return place.kind === 'file' ? place : undefined;
   const isEmpty = place.kind === 'folder' && (await readdir(place.path)).length === 0;
-  return isEmpty ? place.path : undefined;
+  return isEmpty ? place : undefined;
 }

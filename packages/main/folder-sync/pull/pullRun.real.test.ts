@@ -342,6 +342,29 @@ test('what another computer renames has its new name here, too, unless it was ed
   expect(Object.keys(await objects()).filter((key) => key.startsWith('copy/old'))).toEqual([]);
 });
 
+test('a link that another computer renames takes along nothing that it leads to', async () => {
+  using here = new TestFolderSync(aws.credentials);
+  using there = new TestFolderSync(aws.credentials, undefined, { machineId: 'laptop' });
+  change(here, { symlinkPolicy: 'follow-internal' });
+  here.write({ file: 'file', 'old/page': 'page' });
+  symlinkSync('file', `${here.folder}/link`);
+  await here.sync();
+  await pull(there);
+  renameSync(`${there.folder}/link`, `${there.folder}/renamed`);
+  renameSync(`${there.folder}/old/page`, `${there.folder}/moved`);
+  await there.sync();
+  const linkFolder = () => {
+    renameSync(`${here.folder}/old`, `${here.folder}/kept`);
+    symlinkSync('kept', `${here.folder}/old`);
+  };
+  aws.fault('GetObject', { times: 1, meanwhile: linkFolder });
+  expect(await pull(here)).toMatchObject({ ok: true, downloaded: 2, conflicts: 1 });
+  expect(readdirSync(here.folder)).not.toContain('link');
+  expect(here.read()).toMatchObject({ file: 'file', 'kept/page': 'page' });
+  await here.sync();
+  expect(await objects()).toMatchObject({ 'copy/file': 'file', 'copy/kept/page': 'page' });
+});
+
 test('what has taken the place of a file stays, and does not count as a deletion', async () => {
   using sync = new TestFolderSync(aws.credentials);
   sync.write({ 'plan/page': 'mine' });

@@ -3,12 +3,14 @@ import {
   type ConflictChoice,
   conflictRequests,
   type FileVersion,
+  type SeenConflict,
 } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { holdClient } from '../../connections/index.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { isKey, isListOf, requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 import { previewConflict } from '../conflicts/previewConflict.ts';
 import { resolveConflicts } from '../conflicts/resolveConflicts.ts';
 import type { FolderSync } from '../folderSync.ts';
@@ -26,8 +28,11 @@ const most = 500;
 export function registerConflictRequests(requests: RequestRegistry, sync: FolderSync): void {
   const { conflicts } = sync.store;
   const account = new AccountProfiles(sync);
-  const requireChoice = (choice: ConflictChoice) =>
+  const requireDecision = (choice: ConflictChoice, seen: SeenConflict[], count: number) => {
     requireInput(choices.includes(choice), `Unknown resolution choice: ${choice}`);
+    const isWhole = isListOf(isRecord)(seen) && seen.length === count;
+    requireInput(isWhole, 'A decision must say which conflict was seen');
+  };
 
   registerHandlers(
     requests,
@@ -49,21 +54,22 @@ export function registerConflictRequests(requests: RequestRegistry, sync: Folder
       return account.answerFor(id, nothing, (profile) => previewConflict(sync, profile, relPath));
     },
 
-    folderSyncResolveConflict: ({ id, relPath, choice }) =>
+    folderSyncResolveConflict: ({ id, relPath, choice, seen }) =>
       account.answerFor(id, { ok: false }, async (profile) => {
-        requireChoice(choice);
-        const [resolution] = await resolveConflicts(sync, profile, [relPath], choice);
+        requireDecision(choice, [seen], 1);
+        const [resolution] = await resolveConflicts(sync, profile, new Map([[relPath, seen]]), choice);
         const { error, keptLocalPath } = resolution!;
         return { ok: !error, ...(error && { error }), ...(keptLocalPath && { keptLocalPath }) };
       }),
 
-    async folderSyncResolveConflictsBulk({ id, relPaths, choice }): Promise<BulkOutcome> {
+    async folderSyncResolveConflictsBulk({ id, relPaths, choice, seen }): Promise<BulkOutcome> {
       try {
         const profile = account.get(id);
         const isList = isListOf(isKey)(relPaths) && relPaths.length > 0 && relPaths.length <= most;
         requireInput(isList, `Select between 1 and ${most} conflicts`);
-        requireChoice(choice);
-        const resolutions = await resolveConflicts(sync, profile, [...new Set(relPaths)], choice);
+        requireDecision(choice, seen, relPaths.length);
+        const decided = new Map(relPaths.map((relPath, index) => [relPath, seen[index]!]));
+        const resolutions = await resolveConflicts(sync, profile, decided, choice);
         const failed = resolutions.flatMap(({ relPath, error }) => (error ? { relPath, error } : []));
         return { ok: failed.length === 0, resolved: resolutions.length - failed.length, failed };
       } catch (error) {

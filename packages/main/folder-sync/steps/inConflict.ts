@@ -1,4 +1,4 @@
-import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
+import type { SeenConflict, SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { isSameETag } from '../../s3/eTags.ts';
 import type { ObjectHead } from '../../s3/findObject.ts';
 import type { InConflict, RunScope } from './step.ts';
@@ -35,7 +35,7 @@ export const remotelyDeleted = {
 } as const;
 
 /** Whether the user would be asked the same again. What is known of the object's content does not count: its ETag tells more. */
-export function isSameConflict(one: SyncConflict, other: SyncConflict | undefined): boolean {
+export function isSameConflict(one: SeenConflict, other: SyncConflict | undefined): boolean {
   const facts = ['kind', 'localMd5', 'remoteEtag'] as const;
   return other !== undefined && facts.every((fact) => one[fact] === other[fact]);
 }

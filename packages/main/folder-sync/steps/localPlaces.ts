@@ -8,15 +8,23 @@ import { hasCode } from '../../errors/awsErrors.ts';
 import type { LocalPathPresence } from '../scan/localPathPresence.ts';
 
 /**
- * What is at the place of an object in a profile's folder. `taken`: the drive holds another file or folder there, such as one
- * whose name differs in case only. `refused`: nothing may ever be written there.
+ * What is at the place of an object in a profile's folder. `path` is where it really lies, also if links lead there. `taken`: the
+ * drive holds another file or folder there, such as one whose name differs in case only, or a file where its folder should be.
+ * `refused`: nothing may ever be written there.
  */
 export type LocalPlace =
-  | { kind: 'file'; path: string; stats: Stats }
-  | { kind: 'folder'; path: string }
+  | { kind: 'file'; path: string; stats: Stats; link?: FollowedLink | undefined }
+  | { kind: 'folder'; path: string; link?: FollowedLink | undefined }
   | { kind: 'free'; path: string }
-  | { kind: 'taken'; isRespelled: boolean }
+  | { kind: 'taken'; isRespelled: boolean; fileAbove?: string }
   | { kind: 'refused'; reason: string };
+
+/** The first link on the way to what was found: that is known by another path, too, and must not go with this one. */
+export interface FollowedLink {
+  /** Below the profile's folder. */
+  relPath: string;
+  path: string;
+}
 
 type Listing = ReadonlyMap<string, Dirent>;
 
@@ -52,19 +60,23 @@ export class LocalPlaces {
     const reason = faultOf(names);
     if (reason) return { kind: 'refused', reason };
     let folder = this.#root;
+    let link: FollowedLink | undefined;
     for (const [index, name] of names.entries()) {
       const entry = await this.#findEntry(folder, name);
       if (!entry) return await this.#judgeFree(relPath, folder, names.slice(index));
       const path = join(folder, entry.name);
+      const reached = names.slice(0, index + 1).join('/');
       if (entry.isSymbolicLink()) {
         const target = this.#followsLinks ? await realpath(path).catch(() => undefined) : undefined;
         if (!target || !isInside(await this.#findRealRoot(), target))
           return { kind: 'refused', reason: 'a link is in its place' };
         folder = target;
+        link ??= { relPath: reached, path };
       } else folder = path;
       const isLast = index === names.length - 1;
-      if (isLast) return await this.#judge(folder);
-      if (!entry.isDirectory() && !entry.isSymbolicLink()) return { kind: 'taken', isRespelled: false };
+      if (isLast) return await this.#judge(folder, link);
+      if (!entry.isDirectory() && !entry.isSymbolicLink())
+        return { kind: 'taken', isRespelled: false, fileAbove: reached };
     }
     return { kind: 'folder', path: folder };
   }
@@ -92,21 +104,28 @@ export class LocalPlaces {
     return known;
   }
 
-  async #lookWhetherContained(path: string): Promise<boolean> {
+  /** Whether no link leads to a folder by now: what lies behind one may be received, but not deleted. */
+  async isDirect(path: string): Promise<boolean> {
     const root = await this.#findRealRoot();
     const real = await realpath(path).catch(() => undefined);
-    if (!real || (real !== root && !isInside(root, real))) return false;
-    return this.#followsLinks || real.normalize() === path.replace(this.#root, () => root).normalize();
+    return real?.normalize() === path.replace(this.#root, () => root).normalize();
   }
 
-  async #judge(path: string): Promise<LocalPlace> {
+  async #lookWhetherContained(path: string): Promise<boolean> {
+    if (!this.#followsLinks) return await this.isDirect(path);
+    const root = await this.#findRealRoot();
+    const real = await realpath(path).catch(() => undefined);
+    return real !== undefined && (real === root || isInside(root, real));
+  }
+
+  async #judge(path: string, link: FollowedLink | undefined): Promise<LocalPlace> {
     const stats = await lstat(path).catch((error) => {
       if (hasCode(error, 'ENOENT', 'ENOTDIR')) return undefined;
       throw error;
     });
     if (!stats) return { kind: 'free', path };
-    if (stats.isFile()) return { kind: 'file', path, stats };
-    return stats.isDirectory() ? { kind: 'folder', path } : { kind: 'taken', isRespelled: false };
+    if (stats.isFile()) return { kind: 'file', path, stats, link };
+    return stats.isDirectory() ? { kind: 'folder', path, link } : { kind: 'taken', isRespelled: false };
   }
 
   /** No name is there that is spelled so. The drive may still take it for another one that is. */

@@ -36,7 +36,8 @@ export function ConflictRow({ conflict, profile, isOff, selection, onCompared, o
   const keep = async (choice: ConflictChoice) => {
     if (!(await askBeforeDeleting([conflict], choice))) return;
     setAction(choice);
-    await run(() => api.folderSyncResolveConflict(profileId, relPath, choice), 'Conflict resolution failed');
+    const resolve = () => api.folderSyncResolveConflict(profileId, relPath, choice, conflict);
+    await run(resolve, 'Conflict resolution failed');
   };
   const look = (of: typeof action): ButtonProps => ({
     size: 'sm',

@@ -1,4 +1,5 @@
-import type { BulkOutcome, ConflictChoice, SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
+import type { Api } from '@corvane/bridge/api.ts';
+import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { answerApi, expectAccessible, review } from '../../testing/index.ts';
@@ -22,8 +23,8 @@ const question = page.getByRole('alertdialog');
 const tick = (name: string) => dialog.getByRole('checkbox', { name, exact: true }).click();
 
 let sync: SampleSync;
-const resolve = vi.fn<(id: string, path: string, choice: ConflictChoice) => Promise<{ ok: boolean }>>();
-const resolveBulk = vi.fn<(id: string, paths: string[], choice: ConflictChoice) => Promise<BulkOutcome>>();
+const resolve = vi.fn<Api['folderSyncResolveConflict']>();
+const resolveBulk = vi.fn<Api['folderSyncResolveConflictsBulk']>();
 
 beforeEach(() => {
   sync = startSampleSync();
@@ -68,7 +69,23 @@ test('each conflict says what has happened; a choice that deletes the last copy 
   await expect.element(rows.nth(0)).toHaveTextContent('Conflict resolution failed');
   await button('Keep both versions for plan.md').click();
   await expect.element(dialog).not.toHaveTextContent('plan.md');
-  expect(resolve.mock.lastCall).toEqual(['Notes', 'plan.md', 'both']);
+  expect(resolve.mock.lastCall).toEqual(['Notes', 'plan.md', 'both', conflict('plan.md')]);
+});
+
+test('a decision names what was shown, and a refused one shows what has come in its place', async () => {
+  const seen = goneFromS3('letter.txt');
+  const current = conflict('letter.txt');
+  sync.conflicts = [seen];
+  await showFolderSync();
+  resolve.mockImplementationOnce(async () => ({ ok: false, error: 'The remote object changed.' }));
+  await expect.element(button('Delete local copy of letter.txt')).toBeEnabled();
+  sync.conflicts = [current];
+  await button('Keep local for letter.txt').click();
+  const row = card('Notes').getByRole('listitem');
+  await expect.element(row).toHaveTextContent(/Changed on another computer.*The remote object changed/);
+  await button('Keep local for letter.txt').click();
+  await expect.element(dialog).not.toHaveTextContent('letter.txt');
+  expect(resolve.mock.calls).toEqual([seen, current].map((one) => ['Notes', 'letter.txt', 'local', one]));
 });
 
 test('what is ticked and has moved out of sight is not decided with what is shown', async () => {
@@ -83,7 +100,7 @@ test('what is ticked and has moved out of sight is not decided with what is show
   await expect.element(dialog).toHaveTextContent('Showing 10 of 19 conflicts.');
   await button('Bulk keep S3').click();
   await expect.element(dialog).toHaveTextContent('Showing 10 of 18 conflicts.');
-  expect(resolveBulk.mock.calls).toEqual([['Notes', ['90.txt'], 'remote']]);
+  expect(resolveBulk.mock.calls).toEqual([['Notes', ['90.txt'], 'remote', [conflict('90.txt')]]]);
 });
 
 test('a choice for several asks before it deletes, and tells what could not be done', async () => {

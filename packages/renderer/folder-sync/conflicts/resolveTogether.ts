@@ -17,7 +17,7 @@ export async function resolveTogether(
   for (let at = 0; at < conflicts.length; at += mostAtOnce) {
     const batch = conflicts.slice(at, at + mostAtOnce);
     const relPaths = batch.map(({ relPath }) => relPath);
-    const request = api.folderSyncResolveConflictsBulk(batch[0]!.profileId, relPaths, choice);
+    const request = api.folderSyncResolveConflictsBulk(batch[0]!.profileId, relPaths, choice, batch);
     const outcome = await answerOf(request);
     resolved += outcome.resolved;
     failed.push(...outcome.failed);
