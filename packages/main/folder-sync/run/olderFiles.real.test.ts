@@ -3,6 +3,7 @@ import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { expect, onTestFinished, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { testBucket } from '../../testing/testBucket.ts';
+import { resolve } from '../conflicts/testConflicts.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
@@ -126,7 +127,7 @@ test.each(Object.keys(accidents))('the newest text stays in the bucket when %s',
     await sync.engine.pullProfile('photos', 'asked');
     expect(sync.store.conflicts.listConflictsForProfile('photos')).toMatchObject([{ relPath: 'text' }]);
   }
-  await sync.api.folderSyncResolveConflict('photos', 'text', 'remote');
+  expect(await resolve(sync, 'remote', 'text')).toEqual({ ok: true });
   expect(await sync.sync()).toEqual(inStep);
   expect(sync.read()).toMatchObject({ text: newest });
 });

@@ -16,8 +16,11 @@ export function describeConflict(
   const { remoteLastModified, remoteDeviceId, detectedAt } = conflict;
   const gone = goneFrom(conflict);
   if (gone === 'remote') return `Deleted from S3, noticed ${formatDateTime(detectedAt)}`;
+  const time = remoteLastModified === null ? '' : `, ${formatDateTime(remoteLastModified)}`;
+  // It goes on with what it has sent itself; so another file has come here since, such as an older one from a backup.
+  if (remoteDeviceId && remoteDeviceId === machineId && !gone)
+    return `This computer had sent another version${time}`;
   const computer = remoteDeviceId === machineId ? 'on this computer' : 'on another computer';
   const place = remoteDeviceId && remoteDeviceId !== 'unknown' ? computer : 'in S3';
-  const time = remoteLastModified === null ? '' : `, ${formatDateTime(remoteLastModified)}`;
   return `${gone === 'local' ? 'Deleted here; changed' : 'Changed'} ${place}${time}`;
 }

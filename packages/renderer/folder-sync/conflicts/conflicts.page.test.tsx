@@ -48,12 +48,15 @@ test('each conflict says what has happened; a choice that deletes the last copy 
     conflict('plan.md'),
     goneFromS3('letter.txt'),
     conflict('draft.txt', { localMd5: '', remoteDeviceId: null }),
+    conflict('restored.txt', { remoteDeviceId: 'this computer' }),
   ];
+  sync.profiles = [{ ...sampleProfile('Notes'), machineId: 'this computer' }];
   await showFolderSync();
   const rows = card('Notes').getByRole('listitem');
   await expect.element(rows.nth(0)).toHaveTextContent(/Changed on another computer, Mar 12, 2026, 10:03 AM/);
   await expect.element(rows.nth(1)).toHaveTextContent(/Deleted from S3, noticed Mar 12, 2026, 11:30 AM/);
   await expect.element(rows.nth(2)).toHaveTextContent(/Deleted here; changed in S3, Mar 12, 2026, 10:03 AM/);
+  await expect.element(rows.nth(3)).toHaveTextContent(/This computer had sent another version, Mar 12, 2026/);
   await expectAccessible(dialog.element());
 
   await button('Delete local copy of letter.txt').click();
