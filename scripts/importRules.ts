@@ -97,7 +97,7 @@ function importsOf(path: string, source: string, files: readonly string[]): Impo
         add(source.value, true);
       },
     }).visit(parsed.program);
-  for (const [, pattern = ''] of source.matchAll(/import\.meta\.glob\('(.+?)'/g))
+  for (const [, pattern = ''] of source.matchAll(/import\.meta\.glob\(\s*'(.+?)'/g))
     for (const file of files) if (posix.matchesGlob(file, resolve(path, pattern))) add(file, false);
   return found;
 }
