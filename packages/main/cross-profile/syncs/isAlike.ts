@@ -13,17 +13,7 @@ import { lookAt } from '../object/lookAt.ts';
 import { isMarkedCopy, withoutMark } from '../transferMark.ts';
 import type { Side } from '../transferRun.ts';
 import type { KnownCopies } from './knownCopies.ts';
-
-export interface Sides {
-  source: Side;
-  destination: Side;
-}
-
-/** An object of each side, under the same key. */
-export interface SharedObject {
-  source: ListedObject;
-  destination: ListedObject;
-}
+import type { SharedObject, Sides } from './sides.ts';
 
 /** Whether the destination need not be written, as it has the same as the source. */
 export async function isAlike(

@@ -15,10 +15,11 @@ import { isSuspended } from '../../s3/versioning.ts';
 import type { CrossProfileTransferService } from '../jobs/crossProfileTransferService.ts';
 import { compareSides } from './compareSides.ts';
 import { CopyBatch } from './copyBatch.ts';
-import { look, type Sides } from './isAlike.ts';
+import { look } from './isAlike.ts';
 import type { KnownCopies } from './knownCopies.ts';
 import { PlannedChanges, type PlannedDeletion } from './plannedChanges.ts';
 import { removePlanned } from './removePlanned.ts';
+import type { Sides } from './sides.ts';
 import { withSides } from './withSides.ts';
 
 export interface SyncRunServices extends JobListeners<CrossProfileSyncRun> {
