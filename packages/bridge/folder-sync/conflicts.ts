@@ -18,7 +18,7 @@ export interface SyncConflict {
 export interface ConflictCount {
   profileId: string;
   total: number;
-  /** Those whose objects are gone. */
+  /** How many of the conflicts are about objects that are gone. */
   remotelyDeleted: number;
 }
 

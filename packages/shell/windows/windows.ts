@@ -93,7 +93,7 @@ export class Windows extends EventEmitter<WindowsEvents> {
     await Promise.all([...this.#browsers].map((browser) => browser.close()));
   }
 
-  /** The same at once, for the last moment of the process. */
+  /** Ends every browser at once, for the last moment of the process. */
   kill(): void {
     for (const browser of this.#browsers) browser.kill();
   }

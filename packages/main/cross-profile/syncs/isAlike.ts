@@ -37,7 +37,7 @@ export async function isAlike(
     lookAt(sides.source, keyIn(sides.source, source.key)),
     lookAt(sides.destination, keyIn(sides.destination, destination.key)),
   ]);
-  // It has just been deleted: there is nothing to copy any more.
+  // The original has just been deleted: there is nothing to copy any more.
   if (!from) return true;
   if (!to || from.ContentLength !== to.ContentLength) return false;
   return (

@@ -161,7 +161,7 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
   async #deleteAll(sides: Sides, deletions: readonly PlannedDeletion[]): Promise<void> {
     let failure: unknown;
     await inLanes(deletionLanes, deletions, async (deletion) => {
-      // Those under way come to their end before the run does.
+      // Deletions under way come to their end before the run does.
       if (!failure) await this.#delete(sides, deletion).catch((error) => (failure ??= error));
     });
     if (failure) throw failure;

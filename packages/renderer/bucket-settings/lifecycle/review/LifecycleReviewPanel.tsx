@@ -119,7 +119,7 @@ function useSaveChangeSet(
   });
 }
 
-/** Both lists as they are sent. */
+/** The rules before and after the change, as they are sent. */
 function WholeText({ changeSet: { before, after } }: { changeSet: LifecycleChangeSet }) {
   const text = useMemo(() => JSON.stringify({ before, after }, null, 2), [before, after]);
   return (

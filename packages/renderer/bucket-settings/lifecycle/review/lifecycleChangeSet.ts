@@ -4,7 +4,7 @@ import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts
 export interface LifecycleChangeSet {
   /** The rules that the bucket had when it was last read. */
   before: readonly LifecycleRule[];
-  /** The same records where a rule stays as it is. */
+  /** The rules after the change. One that stays as it is, is the record that `before` has. */
   after: readonly LifecycleRule[];
   /** As in "Add lifecycle rule logs". */
   label: string;
