@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { menuBar } from './menuBar.ts';
 import { ScriptIcon } from './scriptIcon.ts';
 
@@ -21,9 +21,9 @@ it('shows an icon through a script, and notices when that ends by itself', async
     onClick() {},
   });
   const icon = new ScriptIcon(program, view('Corvane'), (isShown) => log.push(isShown));
-  await vi.waitFor(() => expect(log).toEqual([true, 'Corvane']));
+  await expect.poll(() => log).toEqual([true, 'Corvane']);
   icon.update(view('crash'));
-  await vi.waitFor(() => expect(log).toEqual([true, 'Corvane', true, 'crash', false]));
+  await expect.poll(() => log).toEqual([true, 'Corvane', true, 'crash', false]);
   icon.update(view('late'));
   icon.close();
 });
