@@ -41,7 +41,7 @@ export default defineConfig({
           name: 'unit',
           // A process for each file would take longer than most of them.
           isolate: false,
-          // It only ends a test that hangs. One that starts a process takes over 5 seconds when 40 others want to run.
+          // This limit only ends a test that hangs. One that starts a process takes over 5 seconds when 40 others want to run.
           testTimeout: 60_000,
           expect: patient,
           include: ['{packages,scripts}/**/*.test.{ts,tsx}'],

@@ -26,7 +26,7 @@ test('the allowed directions pass', () => {
       "import '@corvane/shell'; import './objects/list.ts'; await import('./transfers/index.ts');",
     'main/objects/list.ts':
       "import { t } from '../transfers/index.ts'; import './page.ts'; export const l = t;",
-    'main/objects/page.ts': "import type { l } from './list.ts'; export type P = typeof l;",
+    'main/objects/page.ts': "export type P = typeof import('./page.ts');",
     'main/objects/list.test.ts': "import '../../../test/aws/index.ts';",
     'main/transfers/index.ts': 'export const t = 1;',
     'renderer/ui/index.tsx':
@@ -94,7 +94,7 @@ test('a cycle is told with its whole way round', () => {
   const files = {
     'shell/a.ts': "import './b.ts';",
     'shell/b.ts': "export { c } from './c.ts';",
-    'shell/c.ts': "import { b } from './b.ts'; export const c = b;",
+    'shell/c.ts': "import type { B } from './b.ts'; export const c = 1 as B;",
   };
   expect(brokenIn(files)).toEqual([
     'Import cycle: packages/shell/b.ts → packages/shell/c.ts → packages/shell/b.ts',

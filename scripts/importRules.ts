@@ -23,6 +23,9 @@ const grounds: Record<string, string[]> = {
 /** What the features of the interface stand on, and what these may import beside themselves. */
 const foundations: Record<string, string[]> = { ui: [], window: ['ui'], requests: ['connections', 'cost'] };
 
+/** Folders in which types may still import each other in circles. */
+const mayCircleTypes = ['packages/main/folder-sync/'];
+
 interface Import {
   /** The imported file, or the specifier when it is none of the project's. */
   path: string;
@@ -97,7 +100,7 @@ function importsOf(path: string, source: string, files: readonly string[]): Impo
         add(source.value, true);
       },
     }).visit(parsed.program);
-  for (const [, pattern = ''] of source.matchAll(/import\.meta\.glob\('(.+?)'/g))
+  for (const [, pattern = ''] of source.matchAll(/import\.meta\.glob\(\s*'(.+?)'/g))
     for (const file of files) if (posix.matchesGlob(file, resolve(path, pattern))) add(file, false);
   return found;
 }
@@ -110,15 +113,19 @@ function resolve(from: string, specifier: string): string {
     : specifier;
 }
 
-/** Follows the imports that exist when the program runs; each cycle is told once, from where it was met first. */
+/** Follows all imports, also those of types; each cycle is told once, from where it was met first. */
 function cyclesIn(graph: ReadonlyMap<string, Import[]>): string[] {
   const cycles: string[] = [];
   const done = new Set<string>();
+  // A file can ask for its own type.
+  const mayCircle = (from: string, to: string) =>
+    from === to || mayCircleTypes.some((folder) => from.startsWith(folder));
   const visit = (path: string, trail: string[]) => {
     if (trail.includes(path)) {
       cycles.push(`Import cycle: ${[...trail.slice(trail.indexOf(path)), path].join(' → ')}`);
     } else if (!done.has(path)) {
-      for (const next of graph.get(path) ?? []) if (!next.typeOnly) visit(next.path, [...trail, path]);
+      for (const next of graph.get(path) ?? [])
+        if (!next.typeOnly || !mayCircle(path, next.path)) visit(next.path, [...trail, path]);
       done.add(path);
     }
   };

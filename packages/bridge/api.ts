@@ -120,7 +120,7 @@ export interface Api extends Client<typeof requests>, GroupClients, Subscription
   readonly distributionChannel: 'microsoft-store' | 'direct';
   /** The local path of a file that was dropped or picked, or the empty string. */
   readonly getPathForFile: (file: File) => string;
-  /** The same for many files. The window stands still for as long as for one or two asked for by themselves. */
+  /** The local paths of many files. The window stands still for as long as for one or two calls of `getPathForFile`. */
   readonly getPathsForFiles: (files: readonly File[]) => string[];
   /** Hands over the link that the program was opened with, at once if it has come already. One listener at a time. */
   readonly onMireloDeepLink: (callback: (link: string) => void) => Unsubscribe;

@@ -61,8 +61,8 @@ export function provide(...needs: Need[]): void {
   const packages = missing.flatMap((need) => need.packages);
   if (packages.length && process.getuid?.() === 0 && isOnPath('apt-get')) {
     console.error(`Installing ${packages.join(', ')}…`);
-    run('apt-get', ['update']);
-    run('apt-get', ['install', '--yes', ...packages]);
+    runApt('update');
+    runApt('install', '--yes', ...packages);
   }
   for (const need of missing) need.check();
 }
@@ -102,9 +102,26 @@ function onUbuntu(): boolean {
   return existsSync('/etc/os-release') && /^ID=ubuntu$/m.test(readFileSync('/etc/os-release', 'utf8'));
 }
 
+/**
+ * Waits up to five minutes while the system's own updates hold apt's locks. `DPkg::Lock::Timeout` would not do: with it
+ * apt waits for the lock of the installed packages alone, not for those of its lists and downloads.
+ */
+function runApt(...args: string[]): void {
+  for (let seconds = 0; ; seconds += 1) {
+    try {
+      run('apt-get', args);
+      return;
+    } catch (error) {
+      if (seconds === 300 || !(error as Error).message.includes('Could not get lock')) throw error;
+      if (seconds === 0) console.error('Waiting until the system has installed its own updates…');
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1000);
+    }
+  }
+}
+
 /** Runs a program that nobody needs to watch; its output is shown when it fails. */
 function run(program: string, args: string[]): void {
-  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive', LC_ALL: 'C.UTF-8' };
   const { status, error, stdout, stderr } = spawnSync(program, args, { encoding: 'utf8', env });
   if (status !== 0)
     throw new Error(`"${program} ${args.join(' ')}" failed.\n${error?.message ?? stdout + stderr}`);

@@ -85,7 +85,7 @@ export function bucketInHost({ service, host }: AwsRequest): string | undefined 
   return service === 's3' ? /^(.+)\.localhost(:\d+)?$/.exec(host)?.[1] : undefined;
 }
 
-/** Whether it speaks the older language of AWS: a form with the operation in `Action`, answered in XML. */
+/** Whether a request speaks the older language of AWS: a form with the operation in `Action`, answered in XML. */
 export function isForm(headers: { 'content-type'?: string | undefined }): boolean {
   return !!headers['content-type']?.startsWith('application/x-www-form-urlencoded');
 }

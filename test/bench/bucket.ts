@@ -21,7 +21,7 @@ export interface StoredObject {
 export interface MultipartUpload {
   id: string;
   key: string;
-  /** Those of the request that began it. */
+  /** The headers of the request that began it. */
   headers: Record<string, string>;
   initiated: Date;
   parts: Map<number, { body: Content; etag: string; lastModified: Date }>;
@@ -48,7 +48,7 @@ interface Run {
 export class Bucket {
   /** The listings that were asked for since the last change, ready to be sent again. */
   readonly listings = new Map<string, Buffer>();
-  /** Those that are under way, by their ids. */
+  /** The uploads in parts that are under way, by their ids. */
   readonly uploads = new Map<string, MultipartUpload>();
   readonly created = new Date();
   readonly #objects = new Map<string, StoredObject>();

@@ -37,7 +37,7 @@ export async function runTrial(aws: LocalAws, options: TrialOptions): Promise<st
   });
 }
 
-/** The same with a program that is killed or quits again and again, while the editors go on. */
+/** Does as `runTrial` with a program that is killed or quits again and again, while the editors go on. */
 export async function runKilledTrial(aws: LocalAws, { length, ...options }: TrialOptions): Promise<string[]> {
   return await tryOut(aws, options, async ({ lots, log, ...place }) => {
     const typist = new Typist(journalIn(place.home), lots);

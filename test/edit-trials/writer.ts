@@ -17,7 +17,7 @@ interface Keys {
 
 export interface WriterOptions {
   lots: Lots;
-  /** Those of each sign-in. */
+  /** The keys of each sign-in. */
   keys: readonly Keys[];
   endpoint?: string | undefined;
   home: string;
@@ -29,7 +29,7 @@ export const objectKeys = ['a.md', 'docs/b.md', 'c.md'];
 /** What its user has done there. */
 export const journalIn = (home: string) => new Journal<Entry>(join(home, 'journal'));
 
-/** Also those that are open in an editor while the program does not run. */
+/** The local files of edited objects, also of those that are open in an editor while the program does not run. */
 export function localFilesIn(home: string): string[] {
   const root = join(home, 'edit-in-place');
   const folders = existsSync(root) ? readdirSync(root) : [];
@@ -82,7 +82,7 @@ export class Writer implements Disposable {
     return (await this.edits.api.editInPlaceList()).sessions;
   }
 
-  /** Those that the sign-in of now may go on with. */
+  /** The edit sessions that who is signed in now may go on with. */
   async ownSessions(): Promise<EditSession[]> {
     const identity = this.edits.identity.currentOwner()?.identity;
     return (await this.sessions()).filter((session) => session.identity === identity);

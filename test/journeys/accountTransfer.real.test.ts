@@ -24,7 +24,7 @@ const MiB = 1024 ** 2;
 const longest = 240_000;
 const ada: AccessKey = { accessKeyId: 'AKIAADA', secretAccessKey: 'secret of Ada', account: '111122223333' };
 const bob: AccessKey = { accessKeyId: 'AKIABOB', secretAccessKey: 'secret of Bob', account: '444455556666' };
-/** It goes in two parts. */
+/** Content that goes in two parts. */
 const film = Buffer.alloc(65 * MiB, 'a film of 65 MiB ');
 const names = Array.from({ length: 40 }, (_, index) => `${index}+ü.jpg`);
 const notes = { ContentType: 'image/jpeg', Metadata: { camera: 'old' } };

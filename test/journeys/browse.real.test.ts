@@ -82,7 +82,7 @@ async function amazon(): Promise<Storage> {
   };
 }
 
-async function ownServer(): Promise<Storage> {
+async function compatibleServer(): Promise<Storage> {
   const server = await startBenchServer({ buckets: { photos: {} } });
   return {
     client: server.client(),
@@ -107,7 +107,7 @@ async function approve(page: Page, hand: Hand): Promise<void> {
 
 describe.each([
   ['AWS', amazon],
-  ['a server of their own', ownServer],
+  ['a compatible server', compatibleServer],
 ] as const)('on %s', (_, start) => {
   it.each([
     ['mouse', mouse, false],

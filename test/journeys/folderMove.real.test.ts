@@ -105,7 +105,7 @@ async function atAws(): Promise<Place> {
   return { storage, launch: (userDataDir) => launchApp({ userDataDir, env }) };
 }
 
-async function onOwnServer(): Promise<Place> {
+async function onCompatibleServer(): Promise<Place> {
   const storage = await startBenchServer();
   const launch = async (userDataDir: string) => {
     const app = await launchApp({ userDataDir });
@@ -119,7 +119,7 @@ async function onOwnServer(): Promise<Place> {
 it.each([
   // The local AWS takes four times as long for each: these fill a page and begin another.
   ['at AWS', 700, atAws],
-  ['on a server of their own', 1200, onOwnServer],
+  ['on a compatible server', 1200, onCompatibleServer],
 ])('users rename a folder %s, also when the program is killed on the way', async (_, count, start) => {
   const { storage, launch } = await start();
   await using _storage = storage;

@@ -35,7 +35,7 @@ async function copyOf(client: S3Client): Promise<Record<string, string | number>
 
 it.each([
   ['at AWS', true],
-  ['on a server of their own', false],
+  ['on a compatible server', false],
 ])(
   'a folder keeps its own copy %s, also when the program is killed in a large upload',
   async (_, isAtAws) => {

@@ -133,7 +133,7 @@ it('changes the tags and metadata of one object, and nothing else of it or of an
   const ofAws = await look(aws.client());
   expect(ofAws[key]).toEqual({ ...replaced, CacheControl: 'max-age=60' });
 
-  // The same names at a server of one's own are other objects.
+  // The same names at a compatible server are other objects.
   await signInToServer(page, server);
   await page.reload();
   await press(`Select bucket: ${Bucket}`);

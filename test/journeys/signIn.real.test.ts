@@ -75,7 +75,7 @@ it('says in the words of AWS or its own why a sign-in fails', async () => {
     makeCertificate({ name: 'storage', hosts: ['localhost'] }),
     passOnTo(aws.endpoint),
   );
-  const ownServer = { ...aws.credentials, endpointUrl: `https://localhost:${server.port}` };
+  const compatibleServer = { ...aws.credentials, endpointUrl: `https://localhost:${server.port}` };
   await using app = await launchApp({ env: aws.env });
   const failures: [keys: object, error: string | RegExp][] = [
     [
@@ -85,7 +85,7 @@ it('says in the words of AWS or its own why a sign-in fails', async () => {
     [{ ...aws.credentials, secretAccessKey: 'wrong' }, /^The request signature we calculated does not match/],
     [expired, 'The provided token has expired.'],
     [{ ...aws.credentials, endpointUrl: 'https://127.0.0.1:9' }, /ECONNREFUSED/],
-    [ownServer, /self-signed certificate$/],
+    [compatibleServer, /self-signed certificate$/],
     [{ ...aws.credentials, regionType: 'Frankfurt' }, 'Invalid AWS region: Frankfurt'],
   ];
   for (const [keys, error] of failures) {
@@ -98,12 +98,12 @@ it('says in the words of AWS or its own why a sign-in fails', async () => {
   const trusted = await app.page.evaluate(
     (endpoint) =>
       api.networkSettingsSetEndpointTls({ endpoint, allowSelfSigned: true, acknowledgeInsecure: true }),
-    ownServer.endpointUrl,
+    compatibleServer.endpointUrl,
   );
   expect(trusted).toMatchObject({ success: true });
-  expect(await signIn(app, ownServer)).toMatchObject({
+  expect(await signIn(app, compatibleServer)).toMatchObject({
     ...signedIn,
-    compatibleEndpoint: { endpoint: ownServer.endpointUrl, forcePathStyle: true },
+    compatibleEndpoint: { endpoint: compatibleServer.endpointUrl, forcePathStyle: true },
     compatibleProfile: { id: 'minio', confidence: 'detected' },
   });
 });

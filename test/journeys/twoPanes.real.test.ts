@@ -68,7 +68,7 @@ function panesOf({ page }: RunningApp, isAtAws: boolean) {
     async update() {
       await press(page, 'Apply update');
       await agree();
-      // It replaces something, of which the costs have told.
+      // The copy replaces something, of which the costs have told.
       if (!isAtAws) await question.getByRole('button').last().click();
     },
     async mirror() {
@@ -81,7 +81,7 @@ function panesOf({ page }: RunningApp, isAtAws: boolean) {
 
 it.each([
   ['at AWS', true],
-  ['on a server of their own', false],
+  ['on a compatible server', false],
 ])(
   'users make a bucket %s like their folder, also when the program is killed on the way',
   async (_, isAtAws) => {

@@ -67,7 +67,7 @@ it.runIf(process.platform === 'linux')(
       });
 
       raiseVersion(copy, '2.0.0');
-      // It borrows its Node.js, as that takes ten seconds to pack.
+      // The copy borrows its Node.js, as that takes ten seconds to pack.
       writeFileSync(join(copy, 'node'), `#!/bin/sh\nexec '${process.execPath}' "$@"\n`);
       const { archive, record } = releases.publish(copy);
       const genuine = { archive: archive.content, record: record.content };

@@ -75,7 +75,7 @@ it('users make a bucket, and when they are done with it, it goes with all that i
   expect(await bucketsOf(client)).toEqual([]);
 });
 
-it('on a server of their own, too, which keeps no versions and knows none of the Regions of AWS', async () => {
+it('on a compatible server, too, which keeps no versions and knows none of the Regions of AWS', async () => {
   await using server = await startBenchServer({ region: 'garage' });
   await using app = await launchApp();
   const { page } = app;

@@ -15,7 +15,7 @@ export interface CertificateOptions {
   hosts?: readonly string[];
   /** Who signs it; it signs itself unless given. */
   issuer?: Certificate;
-  /** It may sign others. */
+  /** Whether it may sign others. */
   ca?: boolean;
   /** Days from now; they may lie in the past. */
   validFrom?: number;

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import type { ServerAddress } from '../aws/environment.ts';
 import { approveCosts } from './approveCosts.ts';
 
-/** Connects to an S3-compatible server as a user does, and is signed in there afterwards. */
+/** Connects to a compatible server as a user does, and is signed in there afterwards. */
 export async function connect(page: Page, server: ServerAddress, endpoint = server.endpoint): Promise<void> {
   await page.getByRole('button', { name: 'Home' }).click();
   await page.getByRole('button', { name: 'S3-compatible', exact: true }).click();

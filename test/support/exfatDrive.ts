@@ -34,7 +34,7 @@ export class ExfatDrive implements Disposable {
     try {
       this.pullOut();
     } catch {
-      // It was pulled out before.
+      // The drive was pulled out before.
     }
     run('losetup', '--detach', this.#device);
   }

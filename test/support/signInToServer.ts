@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import type { ServerAddress } from '../aws/environment.ts';
 
-/** Signs in to an S3-compatible server. The window takes that up when it loads again. */
+/** Signs in to a compatible server. The window takes that up when it loads again. */
 export async function signInToServer(page: Page, server: ServerAddress): Promise<void> {
   const { endpoint, region, credentials } = server;
   const keys = { ...credentials, regionType: region, endpointUrl: endpoint, profileName: 'server' };

@@ -36,7 +36,7 @@ async function amazon(): Promise<Storage> {
   };
 }
 
-async function ownServer(): Promise<Storage> {
+async function compatibleServer(): Promise<Storage> {
   const server = await startBenchServer({ buckets: { photos: {} } });
   return {
     client: server.client(),
@@ -58,5 +58,5 @@ async function ownServer(): Promise<Storage> {
 /** What a journey should work with, and how each starts. */
 export const storages = [
   ['AWS', amazon],
-  ['a server of their own', ownServer],
+  ['a compatible server', compatibleServer],
 ] as const;

@@ -45,7 +45,7 @@ export interface WebRequest {
 export interface WebServer {
   /** `http://127.0.0.1:…` */
   readonly origin: string;
-  /** The same server as another host: `http://localhost:…` */
+  /** This server under another host's name: `http://localhost:…` */
   readonly otherOrigin: string;
   /** What it has at every path. Can be replaced or changed at any time. */
   file: WebFile;

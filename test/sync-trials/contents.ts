@@ -14,7 +14,7 @@ export function idOf(bytes: Buffer): string | undefined {
   return id && bytes.equals(contentOf(id, lines)) ? id : undefined;
 }
 
-/** The same by the first line and the length alone. */
+/** Whose content a file has, told by its first line and its length alone. */
 export function idAt(path: string): string | undefined {
   const start = Buffer.alloc(lineLength);
   const file = openSync(path, 'r');

@@ -41,7 +41,7 @@ export async function runTrial(aws: LocalAws, options: TrialOptions): Promise<st
   return [];
 }
 
-/** The same with programs that are killed again and again. */
+/** Does as `runTrial` with programs that are killed again and again. */
 export async function runKilledTrial(aws: LocalAws, options: TrialOptions): Promise<string[]> {
   const { length, rests, log } = options;
   const { lots, places } = await prepare(aws, options);

@@ -24,7 +24,7 @@ function textOfRecord(record: object, longest: number): string {
   try {
     json = JSON.stringify(record);
   } catch {
-    // It holds itself, or something that JSON has no form for.
+    // The record holds itself, or something that JSON has no form for.
   }
   return json === undefined ? String(record) : safeTruncate(json, longest);
 }

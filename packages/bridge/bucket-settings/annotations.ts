@@ -24,7 +24,7 @@ interface ObjectVersion {
 
 interface AnnotationChange extends VersionedAddress {
   name: string;
-  /** That of the object as the user sees it: another one that has taken its key is left alone. */
+  /** The ETag of the object as the user sees it: another one that has taken its key is left alone. */
   objectETag?: string | undefined;
   confirm: boolean;
 }

@@ -6,7 +6,7 @@ import type { BulkReply, FailedObject, ObjectKeys } from './bulk.ts';
 /** The storage classes whose objects can be read only once they are restored. */
 export const archiveClasses: readonly string[] = ['GLACIER', 'DEEP_ARCHIVE'];
 
-/** Those whose objects may have to be restored. Of the last, only some: no listing tells which. */
+/** The storage classes whose objects may have to be restored. Of the last, only some: no listing tells which. */
 export const restorableClasses: readonly string[] = [...archiveClasses, 'INTELLIGENT_TIERING'];
 
 /** How fast, and how dear, an object comes back from the archive. */

@@ -20,7 +20,7 @@ export interface GovernedObject extends ContentHeaders {
   metadata: Record<string, string>;
   /** Missing when there is none, or it could not be read: `warnings` tells of that. */
   legalHold?: 'ON' | 'OFF' | undefined;
-  /** The same. The date is an ISO text in UTC. */
+  /** Missing when there is none, or it could not be read. The date is an ISO text in UTC. */
   retention?: { mode: string; retainUntilDate: string } | undefined;
   /** Larger objects cannot be copied at once. */
   eligibleForMetadataRewrite: boolean;

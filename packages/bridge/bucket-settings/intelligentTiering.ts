@@ -28,7 +28,7 @@ export type IntelligentTieringConfiguration = IntelligentTieringChoice & {
 };
 
 export const intelligentTieringRequests = {
-  /** All of them. */
+  /** Answers with all configurations of the bucket. */
   listBucketIntelligentTieringConfigurations: request<
     { bucketName: string },
     Answer<{ configurations: IntelligentTieringConfiguration[] }>

@@ -83,7 +83,7 @@ export interface LifecycleCostPlan {
 
 /**
  * A change names the rules that it began with, as `seen`. Where the bucket has others by now, nothing is changed, and the
- * answer has the code "SettingsChanged". A server of one's own that does not keep the new rules as they are gets the earlier
+ * answer has the code "SettingsChanged". A compatible server that does not keep the new rules as they are gets the earlier
  * ones again: "VerificationFailed".
  */
 export const lifecycleRequests = {

@@ -45,9 +45,9 @@ export interface MetadataChange extends ContentHeaders {
 
 export interface MetadataUpdate extends ObjectAddress {
   metadata: MetadataChange;
-  /** That of the object as the user has seen it: another one is left as it is. */
+  /** The ETag of the object as the user has seen it: another one is left as it is. */
   expectedETag?: string | undefined;
-  /** The same: it also tells of new metadata, which leave the ETag as it is. */
+  /** When the object that the user has seen was written. New metadata change it, but not the ETag. */
   expectedLastModified?: string | undefined;
 }
 

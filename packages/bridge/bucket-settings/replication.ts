@@ -20,7 +20,7 @@ interface Destination {
   storageClass?: string | undefined;
 }
 
-/** It is "Enabled" unless said otherwise, and without a priority it ranks below all others. */
+/** A rule to add. It is "Enabled" unless said otherwise, and without a priority it ranks below all others. */
 export interface NewReplicationRule extends RuleFields {
   destination: Destination & { bucket: string };
 }

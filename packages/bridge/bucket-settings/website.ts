@@ -4,7 +4,7 @@ import type { Answer } from '../failure.ts';
 export interface BucketWebsite {
   /** The object that stands for a folder, and the one for what is missing. A website that only redirects has neither. */
   config: { indexDocument?: string | undefined; errorDocument?: string | undefined };
-  /** Where AWS shows it; only their providers know that of other servers. */
+  /** Where AWS shows the website. Where compatible servers do, only their providers know. */
   websiteUrl?: string | undefined;
 }
 

@@ -1,7 +1,7 @@
 import { request } from '../declare.ts';
 import type { Failure } from '../failure.ts';
 
-/** Where an S3-compatible server is reached. */
+/** Where a compatible server is reached. */
 export interface EndpointConfig {
   /** Scheme, host and any port that is not the scheme's own; for Supabase Storage also its fixed path. */
   endpoint: string;
@@ -25,7 +25,7 @@ export const PROVIDER_CAPABILITIES = [
   'flexibleChecksums',
 ] as const;
 
-/** The features that no S3-compatible server has. */
+/** The features that no compatible server has. */
 export const AWS_ONLY_CAPABILITIES = [
   'notifications',
   'replication',
@@ -84,7 +84,7 @@ export type EndpointAnalysis =
     }
   | Failure;
 
-/** Finding out about an S3-compatible endpoint before anything is sent to it. */
+/** Finding out about a compatible server before anything is sent to it. */
 export const compatibleEndpointRequests = {
   compatibleEndpointAnalyze: request<
     { endpointUrl?: string; forcePathStyle?: boolean; region?: string; provider?: string },

@@ -22,7 +22,7 @@ export interface CaSummary {
   warnings: string[];
 }
 
-/** How the certificates of one S3-compatible endpoint are judged. */
+/** How the certificates of one compatible server are judged. */
 export interface EndpointTlsSettings {
   /** A file of CA certificates that are trusted beside the usual ones. */
   caBundlePath?: string;

@@ -2,7 +2,7 @@
 export interface Owner {
   /** The fingerprint of the signed-in identity. */
   identity: string;
-  /** The origin of the S3-compatible endpoint, or "aws". */
+  /** The origin of a compatible server's endpoint, or "aws". */
   endpoint: string;
   profileName: string | null;
 }

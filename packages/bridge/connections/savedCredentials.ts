@@ -43,7 +43,7 @@ export interface SavedAccount {
   ssoRoleName?: string | undefined;
 }
 
-/** Whom AWS takes an account for; nothing of it at an S3-compatible server. */
+/** Whom AWS takes an account for; nothing of it at a compatible server. */
 export interface AccountIdentity {
   awsAccountId?: string | undefined;
   arn?: string | undefined;

@@ -5,18 +5,18 @@ import type { CompatibleProfile, EndpointConfig } from './compatibleEndpoints.ts
 /** How the user signed in. */
 export type AuthMode = 'accessKey' | 'sso' | 'cli';
 
-/** Keys to sign in with, to AWS or to an S3-compatible endpoint. */
+/** Keys to sign in with, to AWS or to a compatible server. */
 export interface LoginCredentialsRequest {
   accessKeyId: string;
   secretAccessKey: string;
   sessionToken?: string | undefined;
-  /** The Region to sign in to; for a compatible endpoint the one to sign with. */
+  /** The Region to sign in to; for a compatible server the one to sign with. */
   regionType: string;
   /** The session's label. */
   profileName?: string | undefined;
-  /** The S3-compatible endpoint; AWS unless given. */
+  /** The endpoint of a compatible server; AWS unless given. */
   endpointUrl?: string | undefined;
-  /** Unless false, a compatible endpoint gets the bucket in the path. */
+  /** Unless false, a compatible server gets the bucket in the path. */
   forcePathStyle?: boolean | undefined;
 }
 

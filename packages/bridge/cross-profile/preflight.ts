@@ -25,7 +25,7 @@ export interface CrossProfilePreflightResult {
   destinationIdentity?: AccountIdentity | undefined;
   /**
    * The AWS accounts that own the buckets, which a run expects with each request. Nothing for a bucket that somebody else has
-   * shared, and at an S3-compatible server.
+   * shared, and at a compatible server.
    */
   sourceOwner?: string | undefined;
   destinationOwner?: string | undefined;

@@ -48,7 +48,7 @@ export interface CrossProfileSyncInput
 export interface CrossProfileSyncRun {
   /** "sync_run_" and a random UUID. */
   id: string;
-  /** That of its relationship. */
+  /** The id of its relationship. */
   profileId: string;
   /** What its relationship was when it began. Absent in runs of earlier versions. */
   relationship?: Pick<CrossProfileSyncRelationship, 'name' | 'source' | 'destination'> | undefined;

@@ -21,7 +21,7 @@ export type SeenConflict = Pick<SyncConflict, 'kind' | 'localMd5' | 'remoteEtag'
 export interface ConflictCount {
   profileId: string;
   total: number;
-  /** Those whose objects are gone. */
+  /** How many of the conflicts are about objects that are gone. */
   remotelyDeleted: number;
 }
 

@@ -73,7 +73,7 @@ export const profileRequests = {
     (email: string) => ({ email }),
     reply<{ profiles: Record<string, unknown>[]; error?: string }>(),
   ),
-  /** Those of this account's other computers. */
+  /** The sync profiles of this account's other computers. */
   folderSyncGetOtherDeviceProfiles: ask<OtherDevicesReply>('folderSync:getOtherDeviceProfiles', 'reads'),
   /** `uncheckedIds` are those whose folders may hold changes that no run has looked for yet. */
   folderSyncGetPollingModeProfiles: ask<{ profileIds: string[]; uncheckedIds: string[] }>(

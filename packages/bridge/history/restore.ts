@@ -15,7 +15,7 @@ export interface RestorePlan extends HistoryScan {
   planId: string;
   /** Keys that get back the version which they had at the moment. */
   restoreCount: number;
-  /** The first of them by name, with their sizes in bytes. */
+  /** The first keys to restore by name, with their sizes in bytes. */
   toRestore: { key: string; size?: number | undefined }[];
   /**
    * How many of them have that content already, such as after an earlier restore. They are copied only where something else
@@ -24,11 +24,11 @@ export interface RestorePlan extends HistoryScan {
   sameContentCount: number;
   /** Keys that did not exist at the moment, and get a delete marker. */
   deleteCount: number;
-  /** The first of them by name. */
+  /** The first keys to delete by name. */
   toDelete: string[];
   unchanged: number;
   unchangedFolderMarkers: number;
-  /** They existed neither at the moment nor now, as far as can be known. */
+  /** Keys that existed neither at the moment nor now, as far as can be known. */
   alreadyAbsent: number;
   /**
    * Rules remove old versions after so many days, and the moment is longer ago: objects that were deleted since may be missing
@@ -60,10 +60,10 @@ export interface RestoreOutcome {
   success: boolean;
   restored: number;
   deleted: number;
-  /** These were as at the moment already. */
+  /** Keys that were as at the moment already. */
   unchanged: number;
   failedCount: number;
-  /** The first of them. */
+  /** The first failures. */
   failed: RestoreFailure[];
   /** What some of the restored objects lack of their past versions: the first of them. */
   lacking: { key: string; lacks: string }[];

@@ -17,7 +17,7 @@ export interface Moment extends HistoryScope {
 export interface HistoryScan {
   /** Versions and delete markers. */
   totalScanned: number;
-  /** There were too many to read them all. */
+  /** There were too many versions to read them all. */
   truncated: boolean;
 }
 
@@ -29,7 +29,7 @@ export interface ChangeWindow {
   versionWrites: number;
   deletions: number;
   objectCount: number;
-  /** The first few of them. */
+  /** The first few objects that have changed. */
   sampleKeys: string[];
 }
 

@@ -87,7 +87,7 @@ export type ObjectPreview =
       metadata: PreviewMetadata;
       /** The whole content as a data URL, for small objects that the window can show. */
       previewData?: string | undefined;
-      /** The same, when it was asked for as a Blob. */
+      /** The whole content, when it was asked for as a Blob. */
       previewBlob?: Blob | undefined;
     }
   | CodedFailure;

@@ -12,7 +12,7 @@ export interface PrefixMoveJob extends RecordedOwner {
   estimateExact: boolean;
   status: 'running' | 'paused' | 'interrupted' | 'failed' | 'completed-with-errors' | 'completed';
   counters: PrefixMoveCounters;
-  /** Those of the current run, newest first, at most `MAX_FAILURES_SHOWN`. */
+  /** What has failed in the current run, newest first, at most `MAX_FAILURES_SHOWN`. */
   failures: PrefixMoveFailure[];
   currentKey?: string | undefined;
   /** Why it does not go on, or what it waits for. */

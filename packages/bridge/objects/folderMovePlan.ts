@@ -18,7 +18,7 @@ export interface PrefixMovePlan {
   totalBytes: number;
   /** Whether all objects were counted. */
   exact: boolean;
-  /** Those with most bytes first. */
+  /** What the folder holds of each storage class, that with most bytes first. */
   storageClasses: { storageClass: string; objects: number; bytes: number }[];
   /** Objects that are copied in parts. */
   largeObjects: number;

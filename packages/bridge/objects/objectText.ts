@@ -8,7 +8,7 @@ export interface ObjectText {
   text: Blob;
   /** What the text is saved as. */
   contentType: string;
-  /** That of the object as it is stored. */
+  /** The size of the object as it is stored. */
   size: number;
   /** With its quotes. */
   eTag: string;
@@ -21,7 +21,7 @@ export interface ObjectText {
 
 export interface TextEdit extends ObjectAddress {
   content: string;
-  /** That of the object as the editor has read it: no other is replaced. */
+  /** The ETag of the object as the editor has read it: no other is replaced. */
   expectedETag: string;
   contentType?: string | undefined;
   /** A hidden copy of the object as it was is made first unless this is false. */

@@ -68,7 +68,7 @@ export function hasCannedAcl({ owner, grants }: BucketAcl, name: string): boolea
   return Object.hasOwn(cannedGrants, name) && areSameGrants(grants, [owners, ...cannedGrants[name]!]);
 }
 
-/** Whether they give the same rights to the same grantees. Order and display names say nothing. */
+/** Whether two lists of grants give the same rights to the same grantees. Order and display names say nothing. */
 export function areSameGrants(some: readonly AclGrant[], others: readonly AclGrant[]): boolean {
   const rightsOf = (grants: readonly AclGrant[]) => JSON.stringify(grants.map(rightOf).sort());
   return rightsOf(some) === rightsOf(others);
@@ -81,7 +81,7 @@ function rightOf({ grantee, permission }: AclGrant): string {
 /** One of the lists that S3 knows by name, or else all grants of the new one. */
 export type AclChoice = { cannedAcl: string } | { grants: readonly AclGrant[] };
 
-/** Its grants. Of a list with a name, they are those that others than the owner get. */
+/** The grants of a choice. Of a list with a name, they are those that others than the owner get. */
 export function grantsOf(choice: AclChoice): readonly AclGrant[] {
   return 'cannedAcl' in choice ? (cannedGrants[choice.cannedAcl] ?? []) : choice.grants;
 }

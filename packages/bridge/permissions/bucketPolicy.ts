@@ -16,7 +16,7 @@ export const bucketPolicyRequests = {
     'putBucketPolicy',
     'changes',
   ),
-  /** Likewise. */
+  /** Deletes only the policy that the user has `seen`. With another one by now, nothing is deleted: "SettingsChanged". */
   deleteBucketPolicy: request<{ bucketName: string; seen: string | null }, Answer>(
     'deleteBucketPolicy',
     'changes',

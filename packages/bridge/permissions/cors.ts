@@ -18,6 +18,6 @@ export const corsRequests = {
     'putBucketCors',
     'changes',
   ),
-  /** Likewise. */
+  /** Deletes only the rules that the user has `seen`. With others by now, nothing is deleted: "SettingsChanged". */
   deleteBucketCors: request<{ bucketName: string; seen: CorsRule[] }, Answer>('deleteBucketCors', 'changes'),
 };

@@ -18,7 +18,7 @@ export interface DiagnosisRequest {
   mfaCode?: string | undefined;
   /** What went wrong before, to be explained. */
   errorMessage?: string | undefined;
-  /** Sends an S3-compatible server one signed request, for which it may charge. */
+  /** Sends a compatible server one signed request, for which it may charge. */
   includeCompatibleRequest?: boolean | undefined;
 }
 

@@ -17,7 +17,7 @@ export type CliLoginStatus =
 export interface CliSignIn {
   success: true;
   session: { credentialType: 'cli'; region: string; profileName: string };
-  /** Their names; none when the identity may not list them. */
+  /** The buckets' names; none when the identity may not list them. */
   buckets: string[];
   /** In milliseconds. */
   expiresAt?: number;

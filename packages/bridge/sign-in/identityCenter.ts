@@ -16,7 +16,7 @@ export interface DeviceAuthorization {
   verificationUri: string;
   /** The page with the code filled in. */
   verificationUriComplete: string;
-  /** Both in seconds. */
+  /** In seconds, as is `interval`. */
   expiresIn: number;
   interval: number;
 }

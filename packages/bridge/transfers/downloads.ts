@@ -24,7 +24,7 @@ export const saveDialogClosed = 'User cancelled save dialog.';
 export const downloadRequests = {
   /** Answers when the download has ended. */
   downloadObject: request<DownloadRequest, DownloadReply>('downloadObject', 'reads'),
-  /** The same for a past version. The list of transfers does not have it. */
+  /** Downloads a past version, and answers when that has ended. The list of transfers does not have it. */
   timeTravelDownloadAtVersion: request<VersionAddress, DownloadReply>(
     'timeTravel:downloadAtVersion',
     'reads',
@@ -39,7 +39,7 @@ export interface DownloadProgress extends VersionedAddress {
   totalBytes: number;
   /** What the download waits for, until the next event. */
   statusMessage?: string | undefined;
-  /** It is the last event: the download has ended, well or not, and the list of transfers knows it if it has it. */
+  /** Set in the last event: the download has ended, well or not, as its entry in the list of transfers says by then. */
   hasEnded?: true | undefined;
 }
 

@@ -17,7 +17,7 @@ export interface TransferJournalEntry extends RecordedOwner {
   region?: string | undefined;
   /** The local file, or the address that an upload from the web reads, as `shownAddress` shortens it. */
   localPath?: string | undefined;
-  /** Whether it can go on where it stopped. */
+  /** Whether the transfer can be resumed where it stopped. */
   resumable?: boolean | undefined;
   completedAt?: string | undefined;
   error?: string | undefined;

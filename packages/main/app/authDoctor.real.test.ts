@@ -82,7 +82,7 @@ async function signInByBrowser(api: Api): Promise<unknown> {
   return await api.getCLICredentials(login);
 }
 
-async function signInToOwnServer(api: Api): Promise<unknown> {
+async function signInToCompatibleServer(api: Api): Promise<unknown> {
   const { endpoint, region, credentials, stop } = await startBenchServer({ buckets: { photos: {} } });
   onTestFinished(stop);
   return await api.loginWithCredentials({ ...credentials, regionType: region, endpointUrl: endpoint });
@@ -96,7 +96,7 @@ const signIns: [how: string, signIn: (api: Api) => Promise<unknown>][] = [
     (api: Api) => api.loginWithCredentials({ ...aws.credentials, regionType: 'us-east-1' }),
   ],
   ['through IAM Identity Center', signInToPortal],
-  ['to a server of one’s own', signInToOwnServer],
+  ['to a compatible server', signInToCompatibleServer],
 ];
 if (!hasAwsCli && process.platform !== 'win32') signIns.push(['with the AWS CLI', signInByBrowser]);
 

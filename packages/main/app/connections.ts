@@ -17,16 +17,13 @@ import {
   registerNetworkSettings,
   S3ClientManager,
   SavedConnections,
-  type Session,
   type SessionOperationBarrier,
-  type SignIn,
 } from '../connections/index.ts';
 import { resourcesFolder } from '../resourcesFolder.ts';
 import {
   AccountService,
   AwsCliLogins,
   createIdentityCenter,
-  type IdentityCenter,
   MachineId,
   registerAuthDoctor,
   registerCliLogin,
@@ -34,30 +31,7 @@ import {
 } from '../sign-in/index.ts';
 import { CancelledUploads } from '../transfers/index.ts';
 import type { MainWindow } from './mainWindow.ts';
-import type { Feature } from './program.ts';
-
-/** What signs in and speaks to storage. There is one of each for the whole run. */
-export interface Connections {
-  session: Session;
-  network: NetworkSettings;
-  awsCli: AwsCli;
-  cliLogins: AwsCliLogins;
-  identityCenter: IdentityCenter;
-  saved: SavedConnections;
-  /** The clients of the session. */
-  clients: S3ClientManager;
-  /** Clients of saved accounts, which leave the session alone. */
-  accountClients: AccountClients;
-  signIn: SignIn;
-  /** The user's account with the makers of the program. */
-  account: AccountService;
-  /** Tells this computer from others. */
-  getMachineId: MachineId['getMachineId'];
-  /** Where everything that works in the background registers. */
-  work: BackgroundWork;
-  /** What the user has cancelled since the sign-in. */
-  cancelledUploads: CancelledUploads;
-}
+import type { Connections, Feature } from './program.ts';
 
 export function createConnections(
   shell: Shell,

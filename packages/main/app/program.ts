@@ -1,13 +1,46 @@
 import type { Shell } from '@corvane/shell';
-import type { SessionOperationBarrier } from '../connections/index.ts';
+import type { AwsCli } from '../code-runner/index.ts';
+import type {
+  AccountClients,
+  BackgroundWork,
+  NetworkSettings,
+  S3ClientManager,
+  SavedConnections,
+  Session,
+  SessionOperationBarrier,
+  SignIn,
+} from '../connections/index.ts';
 import type { CrossProfileSyncService, CrossProfileTransferService } from '../cross-profile/index.ts';
 import type { ShareRegistry } from '../delivery/index.ts';
-import type { TransferJournal, Transfers } from '../transfers/index.ts';
+import type { AccountService, AwsCliLogins, IdentityCenter, MachineId } from '../sign-in/index.ts';
+import type { CancelledUploads, TransferJournal, Transfers } from '../transfers/index.ts';
 import type { Workbench } from '../workbench/index.ts';
-import type { Connections } from './connections.ts';
 import type { CrashGuard } from './diagnostics/crashGuard.ts';
 import type { MainWindow } from './mainWindow.ts';
 import type { TrayService } from './tray/trayService.ts';
+
+/** What signs in and speaks to storage. There is one of each for the whole run. */
+export interface Connections {
+  session: Session;
+  network: NetworkSettings;
+  awsCli: AwsCli;
+  cliLogins: AwsCliLogins;
+  identityCenter: IdentityCenter;
+  saved: SavedConnections;
+  /** The clients of the session. */
+  clients: S3ClientManager;
+  /** Clients of saved accounts, which leave the session alone. */
+  accountClients: AccountClients;
+  signIn: SignIn;
+  /** The user's account with the makers of the program. */
+  account: AccountService;
+  /** Tells this computer from others. */
+  getMachineId: MachineId['getMachineId'];
+  /** Where everything that works in the background registers. */
+  work: BackgroundWork;
+  /** What the user has cancelled since the sign-in. */
+  cancelledUploads: CancelledUploads;
+}
 
 /** What the features are made of: each takes from it what it needs. */
 export interface Program {

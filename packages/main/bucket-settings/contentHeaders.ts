@@ -13,7 +13,7 @@ export function contentHeadersOf(found: ObjectHead): ContentHeaders {
   };
 }
 
-/** The same, as S3 takes them. */
+/** The headers that an object is served with, as S3 takes them. */
 export function rewrittenHeaders(headers: ContentHeaders): ContentDescription {
   return {
     ContentType: headers.contentType,

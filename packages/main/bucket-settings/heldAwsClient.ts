@@ -3,7 +3,7 @@ import { holdClient, type SignedIn } from '../connections/index.ts';
 import { codedError } from '../errors/codedError.ts';
 
 /**
- * Hands out the client as `holdClient` does, for what only AWS has: other servers overlook what such a request asks for,
+ * Hands out the client as `holdClient` does, for what only AWS has: compatible servers overlook what such a request asks for,
  * and would replace or delete the object itself.
  */
 export function holdAwsClient(services: SignedIn, features: string): () => S3Client {

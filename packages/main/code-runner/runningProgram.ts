@@ -47,7 +47,7 @@ export function startProgram(call: ProgramCall): RunningProgram {
       if (hasGroup && child.pid) process.kill(-child.pid, 'SIGKILL');
       else child.kill('SIGKILL');
     } catch {
-      // It has just ended by itself.
+      // The program has just ended by itself.
     }
   };
   let outcome: FinishedProgram['outcome'] | undefined;
@@ -69,7 +69,7 @@ export function startProgram(call: ProgramCall): RunningProgram {
       onOutput?.(text);
     });
   }
-  // It need not read what it is given.
+  // A program need not read what it is given.
   child.stdin?.on('error', () => {}).end(input);
 
   const timer = setTimeout(end, timeLimit, 'timed-out');

@@ -1,7 +1,8 @@
 export { inspectAwsProfile, type ProfileInspection } from './aws-files/inspectProfile.ts';
 export { probeSharedProfile } from './aws-files/probeSharedProfile.ts';
+export { PROFILE_KIND_LABELS, type ProfileStep } from './aws-files/profileLink.ts';
 export { validateAwsProfileName } from './aws-files/profileNames.ts';
-export { accessKeyHint, PROFILE_KIND_LABELS, type ProfileStep } from './aws-files/profileSteps.ts';
+export { accessKeyHint } from './aws-files/profileSteps.ts';
 export { registerAwsProfiles } from './aws-files/registerAwsProfiles.ts';
 export { listProfileNames, readAwsSharedFiles } from './aws-files/sharedFiles.ts';
 export { inspectSsoTokenCache, ssoCacheFilePath } from './aws-files/ssoTokenCache.ts';

@@ -5,7 +5,7 @@ export const BATCH_OPERATIONS_PRICING = {
   sourceUrl: 'https://aws.amazon.com/s3/pricing/',
   perJobUsd: 0.25,
   perMillionObjectsUsd: 1,
-  /** Also for copies and other writes. */
+  /** The price of copies and other writes, too. */
   putRequestPer1000Usd: 0.005,
   deleteRequestPer1000Usd: 0,
   /** For the requests alone, not for the time that the function runs. */

@@ -41,9 +41,9 @@ export interface TransferStep {
 /** A copy in parts at the destination. */
 export interface UploadOfParts {
   id: string;
-  /** That of the copy. */
+  /** The key of the copy. */
   key: string;
-  /** That of the original. */
+  /** The ETag of the original. */
   eTag: string;
   /** When the original was written, in milliseconds: its metadata can change without its ETag. */
   written?: number | undefined;

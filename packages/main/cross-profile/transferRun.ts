@@ -8,7 +8,7 @@ import type { TransferStep } from './transferItem.ts';
 
 /** One end of a transfer, as its run reaches it. */
 export interface Side {
-  /** It sends the bucket's expected owner with each request, and waits for the network and for renewed keys. */
+  /** Sends the bucket's expected owner with each request, and waits for the network and for renewed keys. */
   readonly client: LastingClient;
   readonly location: CrossProfileLocation;
   /** What another thread has to know to reach its servers; nothing when that is as usual. */

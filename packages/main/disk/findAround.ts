@@ -1,4 +1,4 @@
-/** Those of these paths that are this one, or folders that it lies in, from the inside out. */
+/** Finds a path, and the folders that it lies in, among these paths: from the inside out. */
 export function* eachAround(paths: Pick<ReadonlySet<string>, 'has'>, path: string): Generator<string> {
   for (let end = path.length; end > 0; end = path.lastIndexOf('/', end - 1)) {
     const outer = path.slice(0, end);
@@ -6,7 +6,7 @@ export function* eachAround(paths: Pick<ReadonlySet<string>, 'has'>, path: strin
   }
 }
 
-/** The innermost of them. */
+/** The path itself if it is one of these, or else the innermost of them that it lies in. */
 export function findAround(paths: ReadonlySet<string>, path: string): string | undefined {
   // Mostly there are none, and a hundred thousand paths to ask about.
   return paths.size === 0 ? undefined : eachAround(paths, path).next().value;

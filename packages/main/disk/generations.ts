@@ -80,7 +80,7 @@ export async function replaceWithBackup(path: string, text: string): Promise<voi
   await flushFolder(dirname(path));
 }
 
-/** The same, done when the call returns. For what changes rarely: a disk may take long. */
+/** Does as `replaceWithBackup` before the call returns. For what changes rarely: a disk may take long. */
 export function replaceWithBackupNow(path: string, text: string): void {
   if (statSync(path, { throwIfNoEntry: false })) copyFileSync(path, backupOf(path));
   rmSync(temporaryOf(path), { force: true });

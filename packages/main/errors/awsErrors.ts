@@ -2,9 +2,9 @@ import type { ResponseMetadata } from '@smithy/types';
 
 interface Fields {
   name?: unknown;
-  /** A service's own. */
+  /** The code that a service has given. */
   Code?: unknown;
-  /** That of Node.js, and of this program. */
+  /** The code that Node.js or this program has given. */
   code?: unknown;
   message?: unknown;
   $metadata?: ResponseMetadata & { clockSkewCorrected?: boolean };
@@ -84,7 +84,7 @@ export function isPreconditionFailedError(error: unknown): boolean {
   return httpStatusOf(error) === 412 || hasCode(error, 'PreconditionFailed');
 }
 
-/** The same, or another writer was at the key at that moment. */
+/** Whether a condition of the request does not hold, or another writer was at the key at that moment. */
 export function isFailedCondition(error: unknown): boolean {
   return isPreconditionFailedError(error) || hasCode(error, 'ConditionalRequestConflict');
 }

@@ -25,7 +25,7 @@ async function look(client: S3Client, Bucket: string): Promise<Record<string, st
   return Object.fromEntries(await Promise.all(contents));
 }
 
-test.each(['AWS', 'a server of one’s own'])('every name gets back its own past at %s', async (place) => {
+test.each(['AWS', 'a compatible server'])('every name gets back its own past at %s', async (place) => {
   const bucketName = place === 'AWS' ? 'aws' : 'own';
   const client = aws.client();
   const put = (Key: string, Body: string) =>

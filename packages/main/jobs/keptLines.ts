@@ -42,7 +42,7 @@ export class KeptLines<Row> {
     return place + lines.length;
   }
 
-  /** Those between two places, a few at a time, and where these end. */
+  /** The rows between two places, a few at a time, and where these end. */
   async *read(start: number, end?: number): AsyncGenerator<{ rows: Row[]; place: number }> {
     let place = start;
     let rows: Row[] = [];

@@ -5,7 +5,8 @@ import { createBucketRequests } from '@corvane/bridge/objects/createBucket.ts';
 import { emptyBucketRequests } from '@corvane/bridge/objects/emptyBucket.ts';
 import { clientOf } from '../testing/testClient.ts';
 import { TestSession } from '../testing/testSession.ts';
-import { type BucketServices, registerBuckets } from './registerBuckets.ts';
+import type { BucketServices } from './bucketServices.ts';
+import { registerBuckets } from './registerBuckets.ts';
 
 const requests = {
   ...createBucketRequests,

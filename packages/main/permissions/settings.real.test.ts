@@ -83,7 +83,7 @@ function hasNone(operation = ''): Response {
 let session: TestPermissions;
 afterEach(() => session[Symbol.dispose]());
 
-/** Signed in to AWS, or to the same as a server of one's own. */
+/** Signed in to the local AWS as such, or as to a compatible server. */
 function open({ name, field, none, value }: Setting, endpoint?: string) {
   session = new TestPermissions(aws.credentials, endpoint);
   const { api } = session;
@@ -99,7 +99,7 @@ function open({ name, field, none, value }: Setting, endpoint?: string) {
 }
 const changes = () => aws.requests({ method: /PUT|DELETE/ });
 
-test.each(settings)('$name comes and goes, here and on other servers', async (setting) => {
+test.each(settings)('$name comes and goes, at AWS and on compatible servers', async (setting) => {
   for (const endpoint of [undefined, aws.endpoint]) {
     const { read, write, remove, none, found } = open(setting, endpoint);
     expect(await read()).toEqual(none);

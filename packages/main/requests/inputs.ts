@@ -32,7 +32,7 @@ export function hasOnly(
   );
 }
 
-/** The same for each entry of a list. */
+/** Makes of a check of one entry that of a whole list. */
 export function isListOf(isEntry: (value: unknown) => boolean): (value: unknown) => boolean {
   return (value) => Array.isArray(value) && value.every(isEntry);
 }

@@ -22,7 +22,7 @@ interface Outcome {
   success: boolean;
   error?: string;
   code?: string;
-  /** Those of single objects, when only parts were refused. */
+  /** What single objects have failed with, when only parts were refused. */
   errors?: { message?: string; code?: string }[];
   failed?: { error: string; code: string }[] | number;
 }

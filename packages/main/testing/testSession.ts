@@ -41,7 +41,7 @@ export class TestSession implements Disposable {
   accountName = 'work';
   #owner: Owner | undefined;
 
-  /** Signs in, to AWS as the environment names it or to a server of the user's own. */
+  /** Signs in, to AWS as the environment names it or to a compatible server. */
   constructor(keys: TestKeys, endpoint?: string) {
     this.barrier.install(this.registry);
     this.work.register(requestsUnderWay(this.barrier, () => true));

@@ -26,7 +26,7 @@ export const planLifetime = 15 * 60_000;
 export class LockedSyncPlans {
   readonly #plans = new Map<string, LockedSyncPlan>();
 
-  /** Forgets those that are too old by now. */
+  /** Keeps a plan, and forgets those that are too old by now. */
   add(plan: LockedSyncPlan): void {
     this.#plans.set(plan.id, plan);
     for (const id of this.#plans.keys()) if (!this.find(id)) this.#plans.delete(id);
@@ -37,7 +37,7 @@ export class LockedSyncPlans {
     return plan && Date.now() - plan.createdAt <= planLifetime ? plan : undefined;
   }
 
-  /** It is about to run, and never will again. */
+  /** Forgets a plan that is about to run: it never will again. */
   remove(id: string): void {
     this.#plans.delete(id);
   }

@@ -22,9 +22,9 @@ const open = [
   'crossProfileTransfer:',
   'executeCLICommand',
   'zavu:',
-  // It asks whether a restore has ended.
+  // This one asks whether a restore has ended.
   'glacier:getRestoreStatus',
-  // It says what a restore would do.
+  // This one says what a restore would do.
   'timeTravel:planRestore',
 ];
 

@@ -10,12 +10,12 @@ interface Props {
   what: string;
   /** What the sign-in needs for it, as in "s3:GetObjectTagging". */
   permission: string;
-  /** What a server of one's own needs for it. */
+  /** What a compatible server needs for it. */
   capability?: CapabilityName | undefined;
   reading: { error: Error; isFetching: boolean; refetch: () => unknown };
 }
 
-/** Stands for something that could not be read: says why, and lets the user try again. */
+/** Stands for something that could not be read: says why, and lets the user retry. */
 export function ReadFailure({ what, permission, capability, reading }: Props) {
   const { error, isFetching, refetch } = reading;
   const isUnsupported = useIsUnsupported(error, capability);

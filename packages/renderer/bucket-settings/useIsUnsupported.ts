@@ -2,7 +2,7 @@ import { type CapabilityName, useProviderCapabilities } from '../connections/ind
 import { problemOf } from '../failures/index.ts';
 
 /**
- * Whether a server of one's own does not have what it was asked for: it says so, or fails oddly where its provider is known
+ * Whether a compatible server does not have what it was asked for: it says so, or fails oddly where its provider is known
  * to lack that.
  */
 export function useIsUnsupported(

@@ -6,7 +6,7 @@ export function openAuthDoctor(detail: WindowEvents['mirelo:open-auth-doctor'] =
   sendWindowEvent('mirelo:open-auth-doctor', detail);
 }
 
-/** Opens the TLS and proxy settings, at those of this S3-compatible endpoint. */
+/** Opens the TLS and proxy settings, at those of this compatible server. */
 export function openNetworkSettings(detail: WindowEvents['mirelo:open-network-settings'] = {}): void {
   sendWindowEvent('mirelo:open-network-settings', detail);
 }

@@ -18,7 +18,7 @@ export interface BillableOperation {
   regionPricing: 'regional' | 'global';
   /** Its price cannot be told in a Region without S3 rates. */
   needsRates?: boolean;
-  /** It reads the buckets of every Region. */
+  /** Whether buckets of every Region are read. */
   accountWide?: boolean;
   /** What its estimate takes for granted beside what all of them do. */
   assumption?: string;

@@ -6,7 +6,7 @@ interface DeveloperTool {
   label: string;
   description: string;
   icon: LucideIcon;
-  /** It is still to be built. */
+  /** Set while the tool is still to be built. */
   isAwaited?: true;
 }
 

@@ -1,7 +1,7 @@
 import { credentialsStore } from '../connections/index.ts';
 import { type Obstacle, obstacleOf } from '../requests/index.ts';
 
-/** An obstacle, or a server of one's own does not have what it was asked for. */
+/** An obstacle, or a compatible server does not have what it was asked for. */
 export type Problem = Obstacle | 'unsupported';
 
 /** AWS means something else by most of these, such as that another account owns the bucket. */

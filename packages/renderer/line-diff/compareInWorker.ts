@@ -4,7 +4,7 @@ export interface TextPair {
   newer: string;
 }
 
-/** The same as it was read: in UTF-8. */
+/** Two texts as they were read: in UTF-8. */
 export type ReadTexts<Texts extends TextPair = TextPair, Content = Blob> = Omit<Texts, keyof TextPair> &
   Record<keyof TextPair, Content>;
 
@@ -13,7 +13,7 @@ export async function compareInWorker<Texts extends TextPair, Result>(
   worker: Worker,
   texts: ReadTexts<Texts>,
 ): Promise<Result> {
-  // It may fail before the texts are read.
+  // The worker may fail before the texts are read.
   const answer = new Promise<Result>((resolve, reject) => {
     worker.onmessage = ({ data }: MessageEvent<Result>) => resolve(data);
     worker.onerror = ({ message }) => reject(new Error(message || "Couldn't compare the texts."));

@@ -4,7 +4,7 @@ const DIFF_WORK_LIMIT = 20_000_000;
 /** The most added and removed lines that the search looks for. */
 const DIFF_MAX_EDITS = 3000;
 
-/** Others than these. */
+/** Limits of the search, in place of the usual ones. */
 export interface DiffLimits {
   maxWork?: number;
   maxEdits?: number;

@@ -28,11 +28,11 @@ interface Read<Reply, Data> extends QueryOptions<Reply, Data> {
   reason?: Reason<Reply>;
   /** The answer is the same in every Region. */
   isGlobal?: boolean;
-  /** How often a failure that may pass is tried again. */
+  /** How many retries follow a failure that may pass. */
   retries?: number;
   /** Shows what has come where the cache has it too. */
   show?: (answer: Answer<Reply>) => void;
-  /** It is asked for before what else the screen reads, and so gets the connection that is open already. */
+  /** Asked for before what else the screen reads, and so gets the connection that is open already. */
   comesFirst?: boolean;
 }
 
@@ -65,7 +65,7 @@ export function useRead<Reply, Data = Answer<Reply>>({
     async queryFn() {
       await expectConnection(connection);
       const answer = await answerOf(request({ region }), reason);
-      // It may have come from the account that was signed in to meanwhile.
+      // The answer may have come from the account that was signed in to meanwhile.
       await expectConnection(connection);
       show?.(answer);
       return answer;

@@ -7,7 +7,7 @@ export function formatDateTime(moment: Date | string | number): string {
 
 const exactFormat = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'medium' });
 
-/** The same with seconds, where several moments may lie within a minute; "—" for an unknown one. */
+/** A moment with its seconds, where several may lie within a minute; "—" for an unknown one. */
 export function formatExactTime(moment: string | undefined): string {
   return moment ? exactFormat.format(new Date(moment)) : '—';
 }

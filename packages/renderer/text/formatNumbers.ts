@@ -10,7 +10,7 @@ export function pluralizeCount(count: number, noun: string): string {
   return `${formatCount(count)} ${noun}${count === 1 ? '' : 's'}`;
 }
 
-/** The same, with words of its own for none. */
+/** As in "1 bucket" and "1,234 buckets", with words of its own for none. */
 export function countOr(none: string, count: number, noun: string): string {
   return count === 0 ? none : pluralizeCount(count, noun);
 }

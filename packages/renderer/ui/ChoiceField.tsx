@@ -7,7 +7,7 @@ interface Props<Value extends string> extends Omit<ComponentProps<typeof Field>,
   name?: string;
   /** What each value is called. */
   choices: Readonly<Record<Value, string>>;
-  /** One of them that cannot be chosen now. */
+  /** A choice that cannot be made now. */
   unavailable?: Value | undefined;
   /** Empty while none is chosen. */
   value: Value | '';

@@ -158,7 +158,7 @@ function MoveButton({ onUndo }: { onUndo: () => void }) {
   const { push } = useToast();
   return (
     <Button
-      // It does not leave by itself while a busy machine takes its time.
+      // The toast does not leave by itself while a busy machine takes its time.
       onClick={() => push({ title: 'Moved', duration: 60_000, action: { label: 'Undo', onClick: onUndo } })}
     >
       Move

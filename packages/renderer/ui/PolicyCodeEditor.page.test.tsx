@@ -9,7 +9,7 @@ const policy = '{\n  "Version": "2012-10-17",\n  "Statement": [{ "Sid": 1, "Publ
 
 test('edits a policy, in the colours of the window’s theme', async () => {
   const onChange = vi.fn();
-  // It may be gone before anybody can look for it.
+  // The placeholder may be gone before anybody can look for it.
   const Waiting = vi.fn(() => 'Loading editor…');
   const editor = (value: string) => (
     <Suspense fallback={<Waiting />}>

@@ -2,7 +2,7 @@ import { type KeyboardEvent, type PointerEvent, useState } from 'react';
 import { mergeClassNames } from './mergeClassNames.ts';
 
 interface Props {
-  /** That of the line: a vertical one divides the width. */
+  /** The direction of the line: a vertical one divides the width. */
   orientation: 'horizontal' | 'vertical';
   /** The share that what stands before it has of the element around both. */
   ratio: number;

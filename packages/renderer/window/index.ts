@@ -78,4 +78,10 @@ export { notHereYetStore, tellNotHereYet, tellUnbuilt } from './unbuilt/notHereY
 export { typingPause, useTypedSearch } from './useTypedSearch.ts';
 export { whenStoreLoaded } from './whenStoreLoaded.ts';
 export { sendWindowEvent, subscribeWindowEvent, type WindowEvents } from './windowEvents.ts';
-export type { NavigateWorkspace, WorkspaceMode, WorkspaceRequest } from './workspaces.ts';
+export type {
+  NavigateWorkspace,
+  Workspace,
+  WorkspaceMode,
+  WorkspaceProps,
+  WorkspaceRequest,
+} from './workspaces.ts';

@@ -1,3 +1,5 @@
+import type { ComponentType } from 'react';
+
 /** The areas of the window; one fills it at a time. */
 export type WorkspaceMode = 'home' | 'browse' | 'operate' | 'build' | 'cloudfront' | 'docs' | 'legal';
 
@@ -14,3 +16,22 @@ export type NavigateWorkspace = (
   section?: string,
   request?: WorkspaceRequest,
 ) => Promise<boolean>;
+
+/** What every workspace is given; it takes what it needs. */
+export interface WorkspaceProps {
+  /** The bucket and folder that Browse shows, or showed last. */
+  selectedBucket: string | undefined;
+  currentPath: string;
+  /** What it was asked to show, if anything; the same again comes with a new nonce. */
+  section: string | undefined;
+  request: (WorkspaceRequest & { nonce: number }) | undefined;
+  onNavigate: NavigateWorkspace;
+  onOpenTool: (tool: string, tab?: string) => void;
+}
+
+/** A workspace, as a file named `*.workspace.ts` exports it. */
+export interface Workspace {
+  mode: WorkspaceMode;
+  /** Loaded when the window starts, unless it is `lazy`. */
+  component: ComponentType<WorkspaceProps>;
+}

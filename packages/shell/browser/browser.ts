@@ -5,7 +5,7 @@ import type { Protocol } from 'devtools-protocol';
 import { BrowserEndedError, DevToolsPipe, type Notice, type Send } from './devToolsPipe.ts';
 import { browserEnvironment } from './environment.ts';
 import { browserFlags, prepareProfile } from './flags.ts';
-import type { GoneHelper } from './gpuProcess.ts';
+import type { GoneHelper } from './goneHelper.ts';
 import { handOver } from './handOver.ts';
 
 /** Finds out which program to run; asked at the first window, so that an absent browser fails no start-up. */

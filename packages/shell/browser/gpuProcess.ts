@@ -1,11 +1,5 @@
 import type { Browser } from './browser.ts';
-
-/** A process that the windows needed and that ended by itself, with what is known of how. */
-export interface GoneHelper {
-  type: 'Browser' | 'GPU';
-  reason?: string;
-  exitCode?: number;
-}
+import type { GoneHelper } from './goneHelper.ts';
 
 /** Tells each time the process that draws the windows was gone: the browser starts another and says nothing. */
 export function watchGpuProcess(

@@ -99,7 +99,7 @@ export type Listing =
       state: 'listed';
       folders: string[];
       files: string[];
-      /** Those of them that the system does not show by itself. */
+      /** The names among these that the system does not show by itself. */
       hidden: string[];
     }
   | { state: 'gone' | 'forbidden' }

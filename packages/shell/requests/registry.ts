@@ -1,12 +1,4 @@
-import type { Frame } from '../windows/frames.ts';
-import type { Page } from '../windows/page.ts';
-
-/** Who asks: the page and the frame in it, both comparable by identity. */
-export interface RequestEvent {
-  readonly channel: string;
-  readonly page: Page;
-  readonly frame: Frame | null;
-}
+import type { RequestEvent } from '../windows/page.ts';
 
 export type Handler = (event: RequestEvent, input: unknown) => unknown;
 

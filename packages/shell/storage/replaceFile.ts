@@ -46,7 +46,7 @@ export async function flushFolder(path: string): Promise<void> {
   }
 }
 
-/** The same, done when the call returns. */
+/** Does as `flushFolder` before the call returns. */
 export function flushFolderNow(path: string): void {
   try {
     const folder = openSync(path, 'r');

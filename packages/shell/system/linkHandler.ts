@@ -44,7 +44,7 @@ export async function handleLinks(
   try {
     await run(...command);
   } catch (error) {
-    // The next start tries again.
+    // The next start retries.
     await rm(file, { force: true });
     throw error;
   }
@@ -54,7 +54,7 @@ const registrations: Partial<
   Record<NodeJS.Platform, (handler: LinkHandler, env: NodeJS.ProcessEnv) => Registration>
 > = { linux: desktopEntry, win32: registryFile };
 
-/** It stands in no menu. With `TryExec` it counts as absent once the program is gone. */
+/** A desktop entry that stands in no menu. With `TryExec` it counts as absent once the program is gone. */
 function desktopEntry({ name, schemes, command }: LinkHandler, env: NodeJS.ProcessEnv): Registration {
   const { XDG_DATA_HOME: given = '' } = env;
   const dataFolder = isAbsolute(given) ? given : join(homedir(), '.local', 'share');

@@ -1,15 +1,7 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
+import type { DesktopNotification } from './desktopNotification.ts';
 import { createBusNotifier } from './notifyOverBus.ts';
-
-export interface DesktopNotification {
-  title: string;
-  body: string;
-  /** Shown without a sound. */
-  isSilent?: boolean;
-  /** What a click on it does; only Linux tells of clicks. */
-  onClick?: () => void;
-}
 
 /** Shows something beside the window, for a user who looks elsewhere. Where the system cannot, nothing happens. */
 export type Notify = (notification: DesktopNotification) => Promise<void>;

@@ -1,5 +1,5 @@
 import type { MessageBus } from 'dbus-native';
-import type { DesktopNotification } from './notify.ts';
+import type { DesktopNotification } from './desktopNotification.ts';
 import { connectToSessionBus, listenOnBus } from './sessionBus.ts';
 
 const notifications = 'org.freedesktop.Notifications';

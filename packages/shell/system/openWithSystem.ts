@@ -50,7 +50,7 @@ const macOS = (run: RunProgram): SystemOpener => ({
 /** No shell takes part here, and the full program paths keep a namesake in the working folder out of it. */
 function windows(run: RunProgram): SystemOpener {
   const system = process.env.SystemRoot ?? 'C:\\Windows';
-  // It wants quotation marks around the path only, which no Windows path contains, and always exits with 1.
+  // Explorer wants quotation marks around the path only, which no Windows path contains, and always exits with 1.
   const explorer = (argument: string) =>
     run(`${system}\\explorer.exe`, [argument], { verbatim: true, anyExitCode: true });
   return {

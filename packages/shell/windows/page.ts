@@ -2,10 +2,9 @@ import { decode, encode } from '@corvane/bridge/wire.ts';
 import type { Protocol } from 'devtools-protocol';
 import type { Session } from '../browser/browser.ts';
 import type { Notice } from '../browser/devToolsPipe.ts';
-import type { RequestRegistry } from '../requests/registry.ts';
 import { type Content, notFound } from './content.ts';
 import { answerFilePaths } from './filePaths.ts';
-import { Frames } from './frames.ts';
+import { type Frame, Frames } from './frames.ts';
 import type { Failure, FromPage, PageNotice, ToPage } from './messages.ts';
 import { ReplyBlobs } from './replyBlobs.ts';
 
@@ -20,8 +19,16 @@ export const receiveName = 'corvaneReceive';
 const eventsAtOnce = 100;
 const eventInterval = 16;
 
+/** Who asks: the page and the frame in it, both comparable by identity. */
+export interface RequestEvent {
+  readonly channel: string;
+  readonly page: Page;
+  readonly frame: Frame | null;
+}
+
 export interface PageOptions {
-  requests: RequestRegistry;
+  /** Answers what the page asks for. */
+  requests: { answer(event: RequestEvent, input: unknown): Promise<unknown> };
   content: Content;
   /** Runs before every document of the page. */
   script: string;

@@ -39,7 +39,7 @@ export class ReplyBlobs {
     this.#waiting.delete(path);
     return {
       status: 200,
-      // It may come from anywhere: as a document it could do nothing.
+      // The content may come from anywhere: as a document it could do nothing.
       headers: {
         'content-type': blob.type,
         'content-security-policy': 'sandbox',

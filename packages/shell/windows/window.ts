@@ -165,7 +165,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
   /** Called by the shell when the window could not be opened. */
   fail(error: Error): void {
     this.#standing.reject(error);
-    // It may stand on the screen all the same, with a page that did not load.
+    // The window may stand on the screen all the same, with a page that did not load.
     this.#closeTarget()?.catch(() => {});
     this.onGone();
   }

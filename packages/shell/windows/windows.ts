@@ -5,7 +5,8 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Browser, type BrowserProgram, type Session } from '../browser/browser.ts';
 import { BrowserEndedError } from '../browser/devToolsPipe.ts';
-import { type GoneHelper, watchGpuProcess } from '../browser/gpuProcess.ts';
+import type { GoneHelper } from '../browser/goneHelper.ts';
+import { watchGpuProcess } from '../browser/gpuProcess.ts';
 import type { Appearance } from './appearance.ts';
 import { receiveName, sendName } from './page.ts';
 import { ShellWindow, type WindowOptions } from './window.ts';
@@ -92,7 +93,7 @@ export class Windows extends EventEmitter<WindowsEvents> {
     await Promise.all([...this.#browsers].map((browser) => browser.close()));
   }
 
-  /** The same at once, for the last moment of the process. */
+  /** Ends every browser at once, for the last moment of the process. */
   kill(): void {
     for (const browser of this.#browsers) browser.kill();
   }

@@ -22,7 +22,7 @@ export class Annotations {
   #moto: S3Client;
   /** By object, then by name. */
   #kept = new Map<string, Map<string, Annotation>>();
-  /** Those that copies under way take along. */
+  /** The annotations that copies under way take along. */
   #copied = new WeakMap<AwsRequest, Map<string, Annotation>>();
 
   constructor(moto: S3Client) {

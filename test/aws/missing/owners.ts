@@ -4,7 +4,7 @@ import type { AwsRequest } from '../request.ts';
 import { copySourceOf } from './conditions.ts';
 import { allows } from './policies.ts';
 
-/** That of keys which name no other. Tests prepare their data with it: it may do everything, and lets everybody in. */
+/** The account of keys which name no other. Tests prepare their data with it: it may do everything, and lets everybody in. */
 const defaultAccount = '123456789012';
 
 /** The accounts that buckets belong to: moto lets everybody into every bucket, whoever the owner is said to be. */

@@ -3,7 +3,7 @@ import { isKnownHost } from './providers.ts';
 import { replaceSpans, splitTrailing, startOfNext } from './spans.ts';
 import { endOfUrlPath, type MaskedHost, maskBucketPath } from './urls.ts';
 
-/** Host and port of an S3-compatible endpoint; the port is empty where it is the scheme's own. */
+/** Host and port of a compatible server's endpoint; the port is empty where it is the scheme's own. */
 export interface EndpointHost {
   host: string;
   port: string;

@@ -5,7 +5,7 @@ import { redactIdentifiers } from './identifiers.ts';
 import { redactSecrets } from './secrets.ts';
 
 export interface RedactionOptions {
-  /** The S3-compatible endpoints that the user configured: on them, buckets and keys are masked in URLs. */
+  /** The endpoints of compatible servers that the user configured: on them, buckets and keys are masked in URLs. */
   customEndpoints?: readonly unknown[];
 }
 

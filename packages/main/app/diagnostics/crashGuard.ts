@@ -16,7 +16,7 @@ export interface CrashGuardOptions {
   homeDir?: string;
   /** How many errors are kept. */
   capacity?: number;
-  /** How many of them are logged in each period of `windowMs`. */
+  /** How many errors are logged in each period of `windowMs`. */
   maxLogsPerWindow?: number;
   windowMs?: number;
   /** The time in milliseconds. */

@@ -10,7 +10,7 @@ export const DIAGNOSTICS_PRIVACY_NOTE =
 /** How the user is signed in, as far as the diagnostics text tells. */
 export interface DiagnosticsSession {
   authMode: AuthMode | null;
-  /** The session speaks to an S3-compatible endpoint. */
+  /** The session speaks to a compatible server. */
   compatibleEndpoint: boolean;
 }
 

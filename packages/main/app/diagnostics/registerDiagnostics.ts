@@ -23,7 +23,7 @@ export interface DiagnosticsOptions {
   /** How many accounts are saved; may fail. */
   getProfileCount: () => number;
   getMainWindow: () => ShellWindow | null;
-  /** The S3-compatible endpoints that the user has set up, for the redaction; may fail. */
+  /** The endpoints of compatible servers that the user has set up, for the redaction; may fail. */
   getCustomEndpoints: () => readonly unknown[];
 }
 

@@ -59,7 +59,7 @@ function start(): string[] {
   try {
     execFileSync(join(home, '.local', 'bin', 'corvane'));
   } catch {
-    // It has ended with a failure.
+    // The program has ended with a failure.
   }
   return readFileSync(join(home, 'starts'), 'utf8').trim().split('\n');
 }

@@ -166,7 +166,7 @@ test.each([
   await expect.poll(() => aws.requests('GetObjectAnnotation')[0]?.endedAt).toBeDefined();
 });
 
-test('sends nothing to other servers, which would replace the object', async () => {
+test('sends nothing to compatible servers, which would replace the object', async () => {
   session.signIn(aws.credentials, aws.endpoint);
   const refused = {
     success: false,

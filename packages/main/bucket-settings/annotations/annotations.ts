@@ -21,7 +21,7 @@ interface NamedTarget extends AnnotationTarget {
   ObjectIfMatch?: string;
 }
 
-/** Those of an object, or of its version, by name; `client` is asked anew for each page. */
+/** The annotations of an object, or of its version, by name; `client` is asked anew for each page. */
 export async function listAnnotations(client: () => S3Client, target: AnnotationTarget, prefix?: string) {
   const { entries, ObjectVersionId, isTruncated } = await listAnnotationEntries(client, {
     ...target,

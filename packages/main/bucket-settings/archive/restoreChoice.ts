@@ -27,7 +27,7 @@ export function checkChoice({ tier, restoreMode, days = 0 }: RestoreChoice, got 
   return { tier, restoreMode: 'glacier', days };
 }
 
-/** The same for S3, which refuses days with Intelligent-Tiering. */
+/** A checked choice as S3 takes it, which refuses days with Intelligent-Tiering. */
 export function toRestoreRequest({ tier, days }: CheckedChoice): RestoreRequest {
   return { GlacierJobParameters: { Tier: tier }, ...(days && { Days: days }) };
 }

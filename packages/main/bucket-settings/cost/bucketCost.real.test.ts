@@ -109,7 +109,7 @@ test('a size that may not be read is no size of 0', async () => {
   await expect.poll(metricRequests).toHaveLength(11);
 });
 
-test('the keys of another server never come to AWS', async () => {
+test('the keys of a compatible server never come to AWS', async () => {
   session.signIn(aws.credentials, aws.endpoint);
   expect(await session.api.getBucketCost(film)).toMatchObject({ code: 'UNSUPPORTED_ENDPOINT' });
   expect(await session.api.getBucketRegion(film)).toEqual({ success: true, region: 'us-east-1' });

@@ -27,7 +27,7 @@ const asObject = (key: string, content: string) => ({
   match: { operation: /^GetObject(LegalHold|Retention)$/, key },
   reply: () => new Response(content),
 });
-/** The same for an object that is too long to be waited for. */
+/** What such a server answers for an object that is too long to be waited for. */
 const endless = {
   ...asObject('film', ''),
   reply: () => {
@@ -349,7 +349,7 @@ describe('a legal hold', () => {
     await expect.poll(() => aws.requests('PutObjectLegalHold').length).toBe(6);
     change();
     changed.resolve();
-    // Those that were sent only count when their answers come soon.
+    // The requests that were sent only count when their answers come soon.
     const left = keys.slice(6).map((key) => ({ key, code, error }));
     expect(await run).toMatchObject({ success: false, failed: expect.arrayContaining(left) });
     expect(aws.requests('PutObjectLegalHold')).toHaveLength(6);

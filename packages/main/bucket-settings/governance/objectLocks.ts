@@ -78,7 +78,7 @@ export async function readLocks(client: S3Client, version: LockedVersion): Promi
 }
 
 /**
- * Reads one lock, and fails where a server of one's own answers with something else: it may not know them, and takes a new
+ * Reads one lock, and fails where a compatible server answers with something else: it may not know them, and takes a new
  * one for the object's content.
  */
 export async function expectLock<Lock>(

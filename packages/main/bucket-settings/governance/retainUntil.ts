@@ -9,7 +9,7 @@ export function readRetainUntil(given: unknown): Date | undefined {
   return date && Number.isNaN(date.getTime()) ? undefined : date;
 }
 
-/** The same, for what has to lie in the future. */
+/** When a retention is to end; fails unless that can be told and lies in the future. */
 export function parseRetainUntil(given: unknown): Date {
   const date = readRetainUntil(given);
   requireInput(

@@ -80,7 +80,7 @@ test('a list is read to its end, or not at all', async () => {
   });
 });
 
-test('no other server is asked: it could delete the bucket in place of a configuration', async () => {
+test('no compatible server is asked: it could delete the bucket in place of a configuration', async () => {
   using own = new TestBucketSettings(aws.credentials, aws.endpoint);
   const { api } = own;
   const unsupported = { success: false, code: 'UNSUPPORTED_ENDPOINT' };

@@ -36,7 +36,7 @@ beforeEach(() => {
   session = new TestBucketSettings(aws.credentials);
 });
 afterEach(() => session[Symbol.dispose]());
-function signInToOwnServer() {
+function signInToCompatibleServer() {
   session[Symbol.dispose]();
   session = new TestBucketSettings(aws.credentials, aws.endpoint);
 }
@@ -188,7 +188,7 @@ test.each([
 });
 
 test('a server that has nothing to answer has no rules, and takes the first', async () => {
-  signInToOwnServer();
+  signInToCompatibleServer();
   answered = '';
   expect(await readRules()).toEqual([]);
   // From then on it has an answer.
@@ -203,7 +203,7 @@ test('a server that has nothing to answer has no rules, and takes the first', as
 
 test.each([
   ['AWS', () => {}],
-  ["a server of one's own", signInToOwnServer],
+  ['a compatible server', signInToCompatibleServer],
 ])(
   'on %s, a write whose answer is lost is not repeated over what somebody else has changed since',
   async (_, signIn) => {
@@ -271,7 +271,7 @@ test.each([
   ['goes back', [logs], [logs]],
   ['is none again', [], 'NoSuchLifecycleConfiguration'],
 ])('where a server forgets a condition, the earlier list %s', async (_, before, after) => {
-  signInToOwnServer();
+  signInToCompatibleServer();
   if (before.length) await setRules(before);
   const seen = await readRules();
   forgetSizes(before);
@@ -284,7 +284,7 @@ test.each([
 });
 
 test('the earlier list goes back also when somebody else signs in meanwhile', async () => {
-  signInToOwnServer();
+  signInToCompatibleServer();
   forgetSizes([]);
   const other = { ...aws.credentials, accessKeyId: 'AKIASOMEBODYELSE' };
   aws.fault('PutBucketLifecycleConfiguration', { meanwhile: () => session.signIn(other, aws.endpoint) });
@@ -293,7 +293,7 @@ test('the earlier list goes back also when somebody else signs in meanwhile', as
 });
 
 test('what somebody else has changed right after a save stays', async () => {
-  signInToOwnServer();
+  signInToCompatibleServer();
   await setRules([logs, drafts]);
   const seen = await readRules();
   const theirs = [logs, { ...logs, ID: 'theirs' }];
@@ -303,7 +303,7 @@ test('what somebody else has changed right after a save stays', async () => {
 });
 
 test('that it cannot go back is told too', async () => {
-  signInToOwnServer();
+  signInToCompatibleServer();
   forgetSizes([]);
   aws.fault('DeleteBucketLifecycle', { status: 403, code: 'AccessDenied', message: 'Access Denied' });
   expect(await save([], [large])).toMatchObject({
@@ -315,7 +315,7 @@ test('that it cannot go back is told too', async () => {
 });
 
 test("a server's refusal is answered as it is, and nothing is put back", async () => {
-  signInToOwnServer();
+  signInToCompatibleServer();
   await setRules([logs]);
   const seen = await readRules();
   aws.fault('PutBucketLifecycleConfiguration', { status: 400, code: 'InvalidRequest', message: 'No.' });
@@ -328,7 +328,7 @@ test("a server's refusal is answered as it is, and nothing is put back", async (
 });
 
 test('a rule that says more than the client knows is not written back without it', async () => {
-  signInToOwnServer();
+  signInToCompatibleServer();
   // Ceph has it for copies of a bucket elsewhere: without it, the rule deletes the originals.
   answered =
     '<LifecycleConfiguration><Rule><ID>a</ID><Filter><ArchiveZone></ArchiveZone></Filter><Status>Enabled</Status><Expiration><Days>1</Days></Expiration></Rule></LifecycleConfiguration>';

@@ -8,14 +8,14 @@ import type { BucketLogging, LogTarget } from '@corvane/bridge/bucket-settings/l
 import { refuseListOrPage } from '../../s3/settings/refuseReply.ts';
 import { replaceSetting } from '../../s3/settings/replaceSetting.ts';
 
-/** Nothing when the bucket writes no log. */
+/** Where a bucket writes its access log; nothing when it writes none. */
 export async function readLogging(client: S3Client, bucketName: string): Promise<LoggingEnabled | undefined> {
   const get = new GetBucketLoggingCommand({ Bucket: bucketName });
   get.middlewareStack.use(refuseListOrPage());
   return (await client.send(get)).LoggingEnabled;
 }
 
-/** The same for the window. */
+/** A bucket's logging as the window knows it. */
 export function describeLogging(logging: LoggingEnabled | undefined): BucketLogging | null {
   if (!logging) return null;
   const { TargetBucket = '', TargetPrefix = '', TargetGrants = [] } = logging;

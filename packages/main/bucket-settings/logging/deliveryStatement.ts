@@ -115,7 +115,7 @@ function isMet(
 /** Whether a value is as a policy's pattern says, in which "*" stands for any text and "?" for one character. */
 function isCovered(value: string, pattern: string): boolean {
   let [at, next] = [0, 0];
-  /** Behind the last "*", and where the text that it stands for ends. Only there another try can help. */
+  /** Behind the last "*", and where the text that it stands for ends. Only there a retry can help. */
   let star: { next: number; end: number } | undefined;
   while (at < value.length) {
     if (pattern[next] === '*') {

@@ -347,7 +347,7 @@ test('refuses before any request what cannot be meant', async () => {
   expect(aws.requests()).toEqual([]);
 });
 
-test('a server of one’s own keeps its keys, and only says what it has done', async () => {
+test('a compatible server keeps its keys, and only says what it has done', async () => {
   session.signIn(aws.credentials, aws.endpoint);
   const unsupported = { success: false, code: 'UNSUPPORTED_ENDPOINT' };
   expect(await grant()).toMatchObject(unsupported);
@@ -355,7 +355,7 @@ test('a server of one’s own keeps its keys, and only says what it has done', a
   expect(await plan).toMatchObject(unsupported);
   expect(aws.requests()).toEqual([]);
 
-  // It may take the question for one for its objects.
+  // A compatible server may take the question for one for the bucket's objects.
   aws.fault('GetBucketLogging', { ignoreQuery: true, times: 1 });
   expect(await save(logging)).toMatchObject({ success: false, code: 'InvalidResponse' });
   expect(aws.requests('PutBucketLogging')).toEqual([]);

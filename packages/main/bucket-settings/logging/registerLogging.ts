@@ -24,7 +24,7 @@ export function registerLogging(requests: RequestRegistry, services: BucketSetti
   ): Promise<Delivery> => {
     requireLogDelivery(sourceBucket, { targetBucket, targetPrefix });
     const client = holdAwsClient(services, 'Permissions for log delivery');
-    // At once: AWS must not get the keys of who signs in next, maybe at a server of their own.
+    // At once: AWS must not get the keys of who signs in next, maybe at a compatible server.
     const accountId = await resolveAccountId();
     return { client, accountId, sourceBucket, targetBucket, targetPrefix };
   };

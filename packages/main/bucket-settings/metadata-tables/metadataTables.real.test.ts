@@ -151,7 +151,7 @@ test('says what a refused change of the annotation table needs', async () => {
   });
 });
 
-test('sends nothing that is wrong, unconfirmed or for another server', async () => {
+test('sends nothing that is wrong, unconfirmed or for a compatible server', async () => {
   const { api } = session;
   const change = { ...confirmed, enabled: false };
   const refusals = [

@@ -92,7 +92,7 @@ describe('the default retention', () => {
     expect(await change('GOVERNANCE', { days: 30 })).toEqual(done);
   });
 
-  test('counts on another server only once it is there: some say yes to everything', async () => {
+  test('counts on a compatible server only once it is there: some say yes to everything', async () => {
     using own = new TestBucketSettings(aws.credentials, aws.endpoint);
     const set = (bucket: string, years: number) => {
       const configuration = { rule: { defaultRetention: { mode: 'GOVERNANCE', years } } } as const;

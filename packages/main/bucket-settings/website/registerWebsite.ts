@@ -20,7 +20,7 @@ export function registerWebsite(requests: RequestRegistry, services: BucketSetti
         const { IndexDocument, ErrorDocument, RedirectAllRequestsTo } = await read.catch((error) => {
           throw hasCode(error, noWebsite) ? codedError(noWebsite, 'Website hosting not enabled') : error;
         });
-        // It may take the question for another, and answer with a list of objects.
+        // A compatible server may take the question for another, and answer with a list of objects.
         if (!IndexDocument && !RedirectAllRequestsTo)
           throw codedError('NotImplemented', 'The server does not tell whether a bucket is a website.');
         const config = { indexDocument: IndexDocument?.Suffix, errorDocument: ErrorDocument?.Key };

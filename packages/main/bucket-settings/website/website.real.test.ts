@@ -36,7 +36,7 @@ test('a website is where its bucket is, whatever Region the window shows', async
   });
 });
 
-test('a bucket that is no website says so, and where another server has its websites is not guessed', async () => {
+test('a bucket that is no website says so, and where a compatible server has its websites is not guessed', async () => {
   expect(await session.api.getBucketWebsite({ bucketName: 'shop' })).toEqual({
     success: false,
     error: 'Website hosting not enabled',

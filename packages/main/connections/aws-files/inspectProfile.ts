@@ -1,4 +1,5 @@
-import { inspectLink, type ProfileKind, type ProfileLink, type ProfileStep } from './profileSteps.ts';
+import type { ProfileKind, ProfileLink, ProfileStep } from './profileLink.ts';
+import { inspectLink } from './profileSteps.ts';
 import { type AwsSharedFiles, mergedProfile } from './sharedFiles.ts';
 
 export interface ProfileInspection {

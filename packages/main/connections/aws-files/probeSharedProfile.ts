@@ -2,7 +2,7 @@ import { GetCallerIdentityCommand, STSClient } from '@aws-sdk/client-sts';
 import type { AwsCredentialIdentity } from '@aws-sdk/types';
 import { messageOf } from '../../errors/messageOf.ts';
 import { inspectAwsProfile } from './inspectProfile.ts';
-import type { ProfileKind } from './profileSteps.ts';
+import type { ProfileKind } from './profileLink.ts';
 import { type AwsSharedFiles, loadAwsSharedFiles } from './sharedFiles.ts';
 import { createSharedProfileCredentialProvider, type SharedProfileOptions } from './sharedProfile.ts';
 

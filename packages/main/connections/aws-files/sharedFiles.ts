@@ -49,7 +49,7 @@ export function loadAwsSharedFiles(
   };
 }
 
-/** The same, but fails when one of the files is there and cannot be read. */
+/** Reads the AWS files, and fails when one of them is there and cannot be read. */
 export function readAwsSharedFiles(): AwsSharedFiles {
   const files = loadAwsSharedFiles();
   for (const path of [files.configPath, files.credentialsPath]) readAwsFile(path);

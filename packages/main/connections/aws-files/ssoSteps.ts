@@ -1,5 +1,5 @@
 import type { IniSection } from './ini.ts';
-import type { ProfileLink } from './profileSteps.ts';
+import type { ProfileLink } from './profileLink.ts';
 import type { AwsSharedFiles } from './sharedFiles.ts';
 
 /** A profile that signs in through a session, which several profiles can share. */

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
-import type { ProfileStep } from './profileSteps.ts';
+import type { ProfileStep } from './profileLink.ts';
 import { inspectSsoTokenCache, ssoCacheFilePath } from './ssoTokenCache.ts';
 
 const steps = {

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import type { ProfileStep } from './profileSteps.ts';
+import type { ProfileStep } from './profileLink.ts';
 
 /** What the AWS CLI has kept of a sign-in to IAM Identity Center, without its tokens. */
 export interface SsoCacheInspection {

@@ -14,7 +14,7 @@ export interface CompatibleS3ClientParams {
   credentials: NonNullable<S3ClientConfig['credentials']>;
 }
 
-/** What every S3 client of a compatible endpoint is built with; nothing for AWS. */
+/** What every S3 client of a compatible server is built with; nothing for AWS. */
 export function compatibleClientOptions(config: MaybeEndpoint): S3ClientConfig {
   if (!config?.endpoint) return {};
   const { requestChecksumCalculation, responseChecksumValidation } = COMPATIBLE_CHECKSUM_POLICY;
@@ -27,7 +27,7 @@ export function compatibleClientOptions(config: MaybeEndpoint): S3ClientConfig {
 }
 
 /**
- * Lets a client of a compatible endpoint send Content-MD5 where it would add a newer checksum that the caller
+ * Lets a client of a compatible server send Content-MD5 where it would add a newer checksum that the caller
  * did not ask for. Changes nothing for AWS, and nothing more when done again on the same client.
  */
 export function applyCompatibleChecksumMiddleware(client: S3Client, config: MaybeEndpoint): S3Client {

@@ -52,7 +52,7 @@ export const COMPATIBLE_PROVIDERS: readonly CompatibleProvider[] = [
   rustfs,
 ];
 
-/** Stands for every other server. */
+/** Stands for every compatible server that no provider above claims. */
 export const CUSTOM_PROVIDER: CompatibleProviderDefinition = {
   id: 'custom',
   label: 'Custom S3-compatible service',

@@ -10,7 +10,7 @@ import {
   unresolvedEndpointPlaceholder,
 } from './endpoint.ts';
 
-/** Answers the window's questions about an S3-compatible endpoint. Nothing is sent to it. */
+/** Answers the window's questions about a compatible server. Nothing is sent to it. */
 export function registerCompatibleEndpoints(requests: RequestRegistry): void {
   registerHandlers(
     requests,

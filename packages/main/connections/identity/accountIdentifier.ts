@@ -3,7 +3,7 @@ import type { IdentityParts } from './editInPlaceIdentity.ts';
 
 /**
  * Tells accounts apart in local records, which keep it, without naming an access key. Under a role it stays the same
- * when the keys are renewed. Two servers of one's own may have the same key.
+ * when the keys are renewed. Two compatible servers may have the same key.
  */
 export function computeAccountIdentifier({
   endpoint,

@@ -7,7 +7,7 @@ import {
 import { endWithRequest } from '../logout/requestCalls.ts';
 import { type AwsServices, awsClientSettings } from './awsClientSettings.ts';
 
-/** Asks AWS whose keys these are. Never ask with those for a server of the user's own. */
+/** Asks AWS whose keys these are. Never ask with those for a compatible server. */
 export async function askCallerIdentity(
   settings: STSClientConfig,
   options?: { abortSignal?: AbortSignal },
@@ -20,7 +20,7 @@ export async function askCallerIdentity(
   }
 }
 
-/** Finds the number of the AWS account that the session acts for. Not for one at a server of the user's own. */
+/** Finds the number of the AWS account that the session acts for. Not for one at a compatible server. */
 export function createCallerAccountResolver(services: AwsServices): () => Promise<string> {
   return async () => {
     const { Account } = await askCallerIdentity(await awsClientSettings(services));

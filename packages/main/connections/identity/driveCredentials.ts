@@ -21,7 +21,7 @@ export interface DriveCredentialsOptions {
 /** Hands the keys of the session to mounted drives, which sign on their own and ask again and again. */
 export class DriveCredentials {
   readonly #options: DriveCredentialsOptions;
-  /** It remembers its keys, so that the AWS CLI runs only to renew them. */
+  /** Gets keys from the AWS CLI and remembers them, so that the CLI runs only to renew them. */
   #cliProvider: { key: string; provider: AwsCredentialIdentityProvider } | null = null;
 
   constructor(options: DriveCredentialsOptions) {

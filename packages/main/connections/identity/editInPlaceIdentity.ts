@@ -5,7 +5,7 @@ import type { Principal } from './principal.ts';
 export interface IdentityParts {
   authMode: AuthMode;
   profile?: string | null | undefined;
-  /** The origin of an S3-compatible endpoint, or "aws". */
+  /** The origin of a compatible server's endpoint, or "aws". */
   endpoint: string;
   /** Only with access keys: the keys of other sign-ins change while the identity stays. */
   accessKeyId?: string | undefined;

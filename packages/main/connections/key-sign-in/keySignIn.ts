@@ -27,12 +27,12 @@ export interface KeySignInOptions {
   sso: Pick<SsoPortals, 'clearSSOTokens'>;
 }
 
-/** Makes access keys the session, for AWS or an S3-compatible endpoint. It never fails, but answers why it did not. */
+/** Makes access keys the session, for AWS or a compatible server. It never fails, but answers why it did not. */
 export type LoginWithCredentials = (request: LoginCredentialsRequest) => Promise<SignInResult>;
 
 export interface KeySignIn {
   loginWithCredentials: LoginWithCredentials;
-  /** The same for keys that have worked before: they need no network, without which the buckets stay unknown. */
+  /** Signs in with keys that have worked before: they need no network, without which the buckets stay unknown. */
   loginWithProvenKeys(request: LoginCredentialsRequest): Promise<SignInResult<string[] | undefined>>;
 }
 
@@ -138,7 +138,7 @@ function checkEndpoint({ endpointUrl = '', forcePathStyle }: LoginCredentialsReq
   return endpoint;
 }
 
-/** Tries keys on a compatible endpoint before the session is given up for them. */
+/** Tries keys on a compatible server before the session is given up for them. */
 async function checkKeys<Buckets>(
   { network }: KeySignInOptions,
   request: LoginCredentialsRequest,

@@ -19,7 +19,7 @@ export async function listBuckets(
   abortSignal: AbortSignal = AbortSignal.timeout(30_000),
 ): Promise<ListedBucket[]> {
   try {
-    // Asked for a page, AWS tells the Regions of the buckets too. Other servers may not know pages.
+    // Asked for a page, AWS tells the Regions of the buckets too. Compatible servers may not know pages.
     const paging = client.config.isCustomEndpoint ? { client } : { client, pageSize: largestPage };
     const buckets: ListedBucket[] = [];
     for await (const page of paginateListBuckets(paging, {}, { abortSignal })) {
@@ -40,7 +40,7 @@ export async function listBuckets(
   }
 }
 
-/** The same, with nothing but their names. */
+/** The names of a connection's buckets, as `listBuckets` finds them. */
 export async function listBucketNames(client: S3Client, abortSignal?: AbortSignal): Promise<string[]> {
   return (await listBuckets(client, abortSignal)).map(({ name }) => name);
 }
@@ -61,9 +61,9 @@ const explanations: [codes: RegExp, explanation: string][] = [
 
 interface ClientFailure {
   message: string;
-  /** S3's own. */
+  /** The code that S3 has given. */
   Code?: string;
-  /** That of Node.js. */
+  /** The code that Node.js has given. */
   code?: string;
 }
 

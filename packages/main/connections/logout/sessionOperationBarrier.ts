@@ -23,7 +23,7 @@ export class SessionOperationBarrier {
   #reason: keyof typeof reasons | undefined;
   readonly #pending = new Set<Promise<unknown>>();
   readonly #requests = new Map<RequestUnderWay, RequestEnd>();
-  /** Those of the pending that wait for work with an owner. */
+  /** The pending work that waits for work with an owner. */
   readonly #owned = new WeakSet<Promise<unknown>>();
 
   /** Whether new work is refused. */

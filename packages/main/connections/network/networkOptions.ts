@@ -3,7 +3,7 @@ import { namesProxy, type ProxyEnv, redactProxyUrl } from './proxy.ts';
 
 /** Where a client is to connect to. */
 export interface ClientTarget {
-  /** The S3-compatible endpoint; AWS unless given. */
+  /** The endpoint of a compatible server; AWS unless given. */
   endpoint?: string | undefined;
   /** The AWS profile whose CA bundle holds; the session's unless given. */
   profileName?: string | null | undefined;

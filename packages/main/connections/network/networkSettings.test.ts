@@ -213,7 +213,7 @@ it('takes the CA bundle of AWS from the environment, or else from the profile', 
   expect([bundleOf(network), bundleOf(network, 'two')]).toEqual([one, two]);
   expect(bundleOf(open({ AWS_CONFIG_FILE, AWS_CA_BUNDLE: other }), 'one')).toBe(other);
 
-  // A server of the user's own has nothing to do with any of them.
+  // A compatible server has nothing to do with any of them.
   expect(
     open({ AWS_CONFIG_FILE, AWS_CA_BUNDLE: other }).networkOptionsSnapshot({ endpoint }),
   ).toBeUndefined();

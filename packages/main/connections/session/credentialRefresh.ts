@@ -63,7 +63,7 @@ export class CredentialRefresh {
     if (failure) this.#warn(`Credential refresh failed: ${failure}`);
   }
 
-  /** Answers why it failed. Then it is tried again, also after the expiry: perhaps the network was gone. */
+  /** Answers why it failed. Retries follow, also after the expiry: perhaps the network was gone. */
   async #tryToRenew(wait = firstWait): Promise<string | undefined> {
     const timer = this.#timer;
     try {

@@ -36,7 +36,7 @@ export function holdClient(
   };
 }
 
-/** The same for requests that answer with "No credentials" while nobody is signed in. */
+/** Does as `holdClient`, for requests that answer with "No credentials" while nobody is signed in. */
 export function holdCredentials(signedIn: SignedIn): ReturnType<typeof holdClient> {
   if (!signedIn.identity.currentOwner()) throw codedError('NotLoggedIn', 'No credentials');
   return holdClient(signedIn);

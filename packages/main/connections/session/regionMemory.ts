@@ -8,7 +8,7 @@ interface Input {
   Body?: unknown;
 }
 interface Output {
-  /** Those of a list of buckets. */
+  /** The buckets of a list. */
   Buckets?: { Name?: string; BucketRegion?: string }[];
 }
 

@@ -51,7 +51,7 @@ export class S3ClientManager {
   readonly #refresh = new CredentialRefresh((reason) => this.notifyCredentialsExpiring(reason));
   #cloudWatchClients: RegionalClients<CloudWatchClient> | undefined;
   #state = signedOut();
-  /** That of one sign-in: late answers to an earlier one tell this one nothing. */
+  /** What one sign-in knows of Regions: late answers to an earlier one tell this one nothing. */
   #regions = new RegionMemory();
   #currentRegion: string | null = null;
   #endpointConfig: EndpointConfig | null = null;
@@ -187,13 +187,13 @@ export class S3ClientManager {
     return this.#regions.get(bucketName) ?? this.#currentRegion ?? 'us-east-1';
   }
 
-  /** The same, but asks AWS when it has not told yet. */
+  /** Where a bucket is. Asks AWS when it has not told yet, and guesses as `regionOf` does when it does not tell. */
   async findRegionOf(bucketName: string): Promise<string> {
     const first = this.regionOf(bucketName);
     return await this.locateBucket(bucketName).catch(() => first);
   }
 
-  /** The same, but fails when AWS does not tell. Other servers have one Region. */
+  /** Where a bucket is. Asks AWS when it has not told yet, and fails when it does not tell. A compatible server has one Region. */
   async locateBucket(bucketName: string): Promise<string> {
     const [regions, first] = [this.#regions, this.regionOf(bucketName)];
     if (this.#endpointConfig || regions.get(bucketName)) return first;
@@ -206,7 +206,7 @@ export class S3ClientManager {
     return regions.get(bucketName) ?? first;
   }
 
-  /** The S3-compatible endpoint of the session; AWS without one. Refuses an endpoint that breaks the rules. */
+  /** The endpoint of the session's compatible server; AWS without one. Refuses an endpoint that breaks the rules. */
   setEndpointConfig(endpoint?: string | null, forcePathStyle = true): void {
     this.#endpointConfig = endpoint ? normalizeCompatibleEndpoint(endpoint, forcePathStyle) : null;
     this.#regions = new RegionMemory();
@@ -247,7 +247,7 @@ export class S3ClientManager {
 
   /** The shared client of a Region, for a session at AWS. */
   async getCloudWatchClient(region: string): Promise<CloudWatchClient> {
-    // It takes long to load, and is of no use to the start of the program.
+    // This client takes long to load, and is of no use to the start of the program.
     const { CloudWatchClient } = await import('@aws-sdk/client-cloudwatch');
     if (this.#endpointConfig) {
       throw codedError('UNSUPPORTED_ENDPOINT', 'CloudWatch is not available on S3-compatible endpoints.');

@@ -9,7 +9,7 @@ export interface NewSession {
   /** With the Region to sign in to. Placeholders under an AWS CLI login. */
   credentials: SessionCredentials;
   profileName: string | null;
-  /** The S3-compatible endpoint; AWS unless given. */
+  /** The endpoint of a compatible server; AWS unless given. */
   endpoint?: EndpointConfig | undefined;
   /** When the credentials expire, in milliseconds. */
   expiresAt?: number | undefined;

@@ -60,7 +60,7 @@ export function registerCredentialStorageIPCHandlers(
   });
 }
 
-/** Their secrets are read and written together. */
+/** So many accounts are kept at most, as their secrets are read and written together. */
 const MAX_ACCOUNTS = 250;
 
 function isAccountList(accounts: readonly SavedAccount[]): boolean {

@@ -338,7 +338,7 @@ describe('the key that a bucket encrypts with', () => {
   });
 });
 
-describe('a server of one’s own', () => {
+describe('a compatible server', () => {
   const lacking = ['Object Ownership', 'Public access block'] as Name[];
   const known = names.filter((name) => !lacking.includes(name));
   const lacks = (operation: string, ignoreQuery: boolean) =>

@@ -18,7 +18,7 @@ export interface MigratedSetting<Value> {
   isSame?(found: Value | undefined, wanted: Value): boolean;
   /** Whether it is what each new bucket has by itself. */
   isUsual?(found: Value): boolean;
-  /** It would also lock or delete what others keep in the bucket, or take rights from them. */
+  /** For a setting that would also lock or delete what others keep in the bucket, or take rights from them. */
   isOnlyForEmpty?: true;
 }
 

@@ -71,7 +71,7 @@ export const migratedSettings: readonly [Option, string, CopySetting][] = [
     'Bucket tags',
     copying({
       async read(bucket) {
-        // Those of AWS itself nobody else can write.
+        // Tags of AWS itself nobody else can write.
         const tags = (await readBucketTags(bucket)).filter(({ key }) => !key.startsWith('aws:'));
         return tags.length ? tags : undefined;
       },

@@ -223,7 +223,7 @@ test('what was written before a bucket kept versions, and while it keeps no new 
   await keepVersions('old', 'Suspended');
   await write('old', 'a', '-');
   const versions = await readHistory(source, 'a');
-  // It takes the id of the delete marker.
+  // What is written meanwhile takes the id of the delete marker.
   aws.fault(
     { operation: 'DeleteObject', bucket: 'copies' },
     { times: 1, meanwhile: () => write('old', 'a', '4') },

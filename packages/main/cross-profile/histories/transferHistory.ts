@@ -89,7 +89,7 @@ async function isHistoryLeftAlone(
   return isLeftAlone(run, item, source, found);
 }
 
-/** The same failure, with the version that it is about, and how many wait for that. */
+/** Adds to a failure the version that it is about, and how many later changes wait for that. */
 function withVersion(error: unknown, { versionId }: ListedVersion, later: number): unknown {
   if (!(error instanceof Error)) return error;
   const waiting =

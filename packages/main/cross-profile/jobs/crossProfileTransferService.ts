@@ -184,7 +184,7 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
       await run.ended;
     } else this.#change(asked, { status: 'canceling' });
     const job = this.require(id);
-    // It has come to its end first.
+    // The job has come to its end first.
     if (isFinished(job)) return job;
     try {
       const { accountClients } = this.#services;

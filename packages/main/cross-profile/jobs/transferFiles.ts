@@ -80,7 +80,7 @@ export class TransferFiles {
     this.#chosenTo = this.#chosen.add(items, this.#chosenTo);
   }
 
-  /** Reads how far the job has come. */
+  /** Reads how far the job has come: its checkpoint, and the steps since. */
   read(): void {
     const lines = this.#journal.read();
     this.steps.clear();

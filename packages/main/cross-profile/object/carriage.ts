@@ -15,7 +15,7 @@ export interface Piece {
   prior: readonly TransferStep[];
 }
 
-/** The same with what each of its steps needs. */
+/** An object, or one of its versions, on its way, with what each step of that needs. */
 export interface Carriage extends Piece {
   run: TransferRun;
   source: ObjectHead;

@@ -51,7 +51,7 @@ const tagsOf = async (Bucket: string) =>
 
 const MiB = 1024 ** 2;
 const limits = { singleCopyLimit: 6 * MiB, smallest: 5 * MiB, mostParts: 100 };
-/** It goes in three parts. */
+/** Content that goes in three parts. */
 const fill = (content: string) => Buffer.alloc(10 * MiB + 1, content);
 const large = fill('large');
 const move = { job: { operation: 'move' } } as const;
@@ -59,8 +59,8 @@ const move = { job: { operation: 'move' } } as const;
 describe.each([
   ['direct', 'AWS'],
   ['relay', 'AWS'],
-  ['direct', "a server of one's own"],
-  ['relay', "a server of one's own"],
+  ['direct', 'a compatible server'],
+  ['relay', 'a compatible server'],
 ] as const)('%s at %s', (route, place) => {
   const begin = (more: TestRun = {}) => {
     const account = { ...aws.credentials, ...(place !== 'AWS' && { endpointUrl: aws.endpoint }) };
@@ -229,7 +229,7 @@ describe.each([
   });
 });
 
-/** A run from AWS to a server of one's own. */
+/** A run from AWS to a compatible server. */
 const beginToServer = (more: TestRun = {}) =>
   beginTestRun(
     { source: aws.credentials, destination: { ...aws.credentials, endpointUrl: aws.endpoint } },
@@ -305,7 +305,7 @@ describe('a destination that knows less', () => {
       expect(await transfer(run, { key })).toMatchObject({ outcome: 'done', states: 'copied' });
     }
     expect(await contents('copies')).toEqual({ a: 'new', b: 'new' });
-    // It is told only once in vain.
+    // The server is given an ETag only once in vain.
     expect(aws.requests('PutObject').map(({ status }) => status)).toEqual([412, 200, 200]);
   });
 

@@ -1,7 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { messageOf } from '../../errors/messageOf.ts';
-import type { RequiredTransfer } from '../request/transferRules.ts';
+import type { RequiredTransfer } from '../request/requiredTransfer.ts';
 import type { Profiles } from './checkProfiles.ts';
 import type { Findings } from './findings.ts';
 import { openBucket } from './openBucket.ts';

@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import { generalWarnings } from '@corvane/bridge/cross-profile/preflight.ts';
-import type { RequiredTransfer } from '../request/transferRules.ts';
+import type { RequiredTransfer } from '../request/requiredTransfer.ts';
 import { checkBuckets } from './checkBuckets.ts';
 import type { Profiles } from './checkProfiles.ts';
 import { checkSource } from './checkSource.ts';

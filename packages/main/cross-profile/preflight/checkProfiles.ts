@@ -3,7 +3,7 @@ import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transfe
 import type { AccountClients } from '../../connections/index.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { findOverlap, samePlace } from '../request/overlap.ts';
-import type { RequiredTransfer } from '../request/transferRules.ts';
+import type { RequiredTransfer } from '../request/requiredTransfer.ts';
 import { isSameStorage } from '../storageOf.ts';
 import type { Findings } from './findings.ts';
 

@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import { findRepetition } from '../request/overlap.ts';
-import type { RequiredTransfer } from '../request/transferRules.ts';
+import type { RequiredTransfer } from '../request/requiredTransfer.ts';
 import type { Findings } from './findings.ts';
 import { findSample, type Sample } from './findSample.ts';
 

@@ -1,7 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import { messageOf } from '../../errors/messageOf.ts';
 import { hasHistory, requireVersioning } from '../histories/listHistories.ts';
-import type { RequiredTransfer } from '../request/transferRules.ts';
+import type { RequiredTransfer } from '../request/requiredTransfer.ts';
 import type { Findings } from './findings.ts';
 
 /** Says it when a history cannot be kept at the destination. A migration may copy the setting first. */

@@ -3,7 +3,7 @@ import type { PreflightCheck } from '@corvane/bridge/cross-profile/preflight.ts'
 import type { TransferRoute } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { headObject } from '../../s3/findObject.ts';
-import type { RequiredTransfer } from '../request/transferRules.ts';
+import type { RequiredTransfer } from '../request/requiredTransfer.ts';
 import type { Sample } from './findSample.ts';
 import type { Stages } from './stages.ts';
 

@@ -3,7 +3,7 @@ import { isMissing } from '../../errors/awsErrors.ts';
 import { headObject } from '../../s3/findObject.ts';
 import { listVersionsInRow } from '../../s3/listing/listByMarkers.ts';
 import { listPage } from '../../s3/listing/listPage.ts';
-import type { RequiredTransfer } from '../request/transferRules.ts';
+import type { RequiredTransfer } from '../request/requiredTransfer.ts';
 
 /** An object, or one of its versions, by which the ways to the source are tried. */
 export interface Sample {

@@ -97,7 +97,7 @@ test('Objects stay inside AWS between two accounts that may read each other', as
 });
 
 test.each<[string, object, unknown]>([
-  ['a server of one’s own under the same name', to('server', 'photos', 'a/'), 'relay'],
+  ['a compatible server under the same name', to('server', 'photos', 'a/'), 'relay'],
   [
     'AWS from there',
     { source: { accountId: 'server', bucket: 'photos', prefix: 'a/' }, ...to('ada', 'photos', 'a/') },

@@ -5,7 +5,8 @@ import type {
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { AccountClients, LastingWork } from '../../connections/index.ts';
 import { messageOf } from '../../errors/messageOf.ts';
-import { type RequiredTransfer, requireTransfer } from '../request/transferRules.ts';
+import type { RequiredTransfer } from '../request/requiredTransfer.ts';
+import { requireTransfer } from '../request/transferRules.ts';
 import { checkPlaces } from './checkPlaces.ts';
 import { checkProfiles } from './checkProfiles.ts';
 import { Findings } from './findings.ts';

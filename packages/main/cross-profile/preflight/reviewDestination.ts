@@ -6,8 +6,8 @@ import { messageOf } from '../../errors/messageOf.ts';
 import { findObject } from '../../s3/findObject.ts';
 import { inThousands } from '../../text/inThousands.ts';
 import { destinationKey } from '../destinationKey.ts';
+import type { RequiredTransfer } from '../request/requiredTransfer.ts';
 import { REVIEW_DESTINATION_ETAG_LIMIT } from '../request/transferOptions.ts';
-import type { RequiredTransfer } from '../request/transferRules.ts';
 import { clientFor } from './clientFor.ts';
 
 /** Milliseconds for one look and for all together. */

@@ -1,6 +1,6 @@
 import { HeadBucketCommand } from '@aws-sdk/client-s3';
 import type { AccountClients, LastingWork } from '../../connections/index.ts';
-import type { RequiredTransfer } from '../request/transferRules.ts';
+import type { RequiredTransfer } from '../request/requiredTransfer.ts';
 
 /** Waits until both sides answer something. What is wrong then, the checks tell. */
 export async function waitForAnswers(

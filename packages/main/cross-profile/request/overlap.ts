@@ -4,7 +4,7 @@ import { codedError } from '../../errors/codedError.ts';
 import { listPage } from '../../s3/listing/listPage.ts';
 import { destinationKey } from '../destinationKey.ts';
 import { isSameStorage } from '../storageOf.ts';
-import type { RequiredTransfer } from './transferRules.ts';
+import type { RequiredTransfer } from './requiredTransfer.ts';
 
 export const samePlace = 'Source and destination are identical.';
 

@@ -9,10 +9,8 @@ import { destinationKey } from '../destinationKey.ts';
 import { removesOriginals } from '../transferRun.ts';
 import { findOverlap } from './overlap.ts';
 import { requireBucket } from './requireBucket.ts';
+import type { RequiredTransfer } from './requiredTransfer.ts';
 import { MAX_KEYS, mergeOptions } from './transferOptions.ts';
-
-/** What a job takes over from the window's request. */
-export type RequiredTransfer = CrossProfileTransferRequest & { options: ReturnType<typeof mergeOptions> };
 
 /**
  * Looks over what the window has sent. Fails with what is wrong; otherwise answers it with all options, buckets without blanks

@@ -5,10 +5,11 @@ import type {
 import { inLanes } from '../../async/inLanes.ts';
 import { inThousands } from '../../text/inThousands.ts';
 import { findDeletionBlockers } from './deletionLimits.ts';
-import { isAlike, type SharedObject, type Sides } from './isAlike.ts';
+import { isAlike } from './isAlike.ts';
 import type { KnownCopies } from './knownCopies.ts';
 import { listInOrder } from './listInOrder.ts';
 import { type Pair, pairUp } from './pairUp.ts';
+import type { SharedObject, Sides } from './sides.ts';
 
 /** What is to be done about one key. */
 export type PlannedAction = Pair & { action: 'copy' | 'update' | 'delete' };

@@ -57,7 +57,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     return this.#repository.listProfiles();
   }
 
-  /** Those of a relationship, or of all; the newest first. */
+  /** The runs of a relationship, or of all; the newest first. */
   listRuns(relationshipId?: string): CrossProfileSyncRun[] {
     return this.listJobs().filter(({ profileId }) => !relationshipId || profileId === relationshipId);
   }

@@ -13,17 +13,7 @@ import { lookAt } from '../object/lookAt.ts';
 import { isMarkedCopy, withoutMark } from '../transferMark.ts';
 import type { Side } from '../transferRun.ts';
 import type { KnownCopies } from './knownCopies.ts';
-
-export interface Sides {
-  source: Side;
-  destination: Side;
-}
-
-/** An object of each side, under the same key. */
-export interface SharedObject {
-  source: ListedObject;
-  destination: ListedObject;
-}
+import type { SharedObject, Sides } from './sides.ts';
 
 /** Whether the destination need not be written, as it has the same as the source. */
 export async function isAlike(
@@ -47,7 +37,7 @@ export async function isAlike(
     lookAt(sides.source, keyIn(sides.source, source.key)),
     lookAt(sides.destination, keyIn(sides.destination, destination.key)),
   ]);
-  // It has just been deleted: there is nothing to copy any more.
+  // The original has just been deleted: there is nothing to copy any more.
   if (!from) return true;
   if (!to || from.ContentLength !== to.ContentLength) return false;
   return (

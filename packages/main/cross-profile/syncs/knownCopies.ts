@@ -1,4 +1,4 @@
-import type { SharedObject } from './isAlike.ts';
+import type { SharedObject } from './sides.ts';
 
 /** More would take too much memory. */
 const mostPairs = 500_000;

@@ -15,10 +15,11 @@ import { isSuspended } from '../../s3/versioning.ts';
 import type { CrossProfileTransferService } from '../jobs/crossProfileTransferService.ts';
 import { compareSides } from './compareSides.ts';
 import { CopyBatch } from './copyBatch.ts';
-import { look, type Sides } from './isAlike.ts';
+import { look } from './isAlike.ts';
 import type { KnownCopies } from './knownCopies.ts';
 import { PlannedChanges, type PlannedDeletion } from './plannedChanges.ts';
 import { removePlanned } from './removePlanned.ts';
+import type { Sides } from './sides.ts';
 import { withSides } from './withSides.ts';
 
 export interface SyncRunServices extends JobListeners<CrossProfileSyncRun> {
@@ -160,7 +161,7 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
   async #deleteAll(sides: Sides, deletions: readonly PlannedDeletion[]): Promise<void> {
     let failure: unknown;
     await inLanes(deletionLanes, deletions, async (deletion) => {
-      // Those under way come to their end before the run does.
+      // Deletions under way come to their end before the run does.
       if (!failure) await this.#delete(sides, deletion).catch((error) => (failure ??= error));
     });
     if (failure) throw failure;

@@ -7,7 +7,7 @@ import { listPage } from '../../s3/listing/listPage.ts';
 import { openSide } from '../openSide.ts';
 import { storageOf } from '../storageOf.ts';
 import type { Side } from '../transferRun.ts';
-import type { Sides } from './isAlike.ts';
+import type { Sides } from './sides.ts';
 import { doOverlap } from './syncLocation.ts';
 
 /** Does something with both sides of a relationship. Fails where they overlap, as one would feed the other. */

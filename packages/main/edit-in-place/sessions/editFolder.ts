@@ -29,7 +29,7 @@ function moveAside(localPath: string): boolean {
     renameSync(dirname(localPath), asideOf(localPath));
     return true;
   } catch {
-    // It is gone already, or Windows keeps it as a program has the file open.
+    // The folder is gone already, or Windows keeps it as a program has the file open.
     return false;
   }
 }

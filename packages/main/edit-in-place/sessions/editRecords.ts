@@ -5,7 +5,7 @@ import type { PreserveSet } from '../../s3/preserveSet.ts';
 
 /** A session as it is stored. */
 export interface EditRecord extends EditSession {
-  /** The origin of the S3-compatible endpoint, or "aws". */
+  /** The origin of a compatible server's endpoint, or "aws". */
   endpoint: string;
   /** What the object had when it was seen last, for a save that finds none. */
   preserve?: PreserveSet;

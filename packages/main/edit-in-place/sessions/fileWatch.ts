@@ -16,7 +16,7 @@ const longestPause = 10_000;
 /** What a file looks like without reading it: every way of saving changes that. */
 export type FileLook = Omit<FileContent, 'sha256'>;
 
-/** Nothing when there is no file. A link is looked at itself. */
+/** How a file looks now; nothing when there is none. A link is looked at itself. */
 export async function lookAt(path: string): Promise<FileLook | undefined> {
   try {
     const { size, mtimeMs, ctimeMs } = await lstat(path);
@@ -26,7 +26,7 @@ export async function lookAt(path: string): Promise<FileLook | undefined> {
   }
 }
 
-/** The same, but nothing only when the file stays away: its program may just be saving it. */
+/** How a file looks now; nothing only when it stays away, as its program may just be saving it. */
 export async function lookPatiently(path: string, pace = 1): Promise<FileLook | undefined> {
   for (let left = longestGap / intervalWhileChanging; ; left--) {
     const now = await lookAt(path);

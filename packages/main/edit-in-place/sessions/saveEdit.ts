@@ -55,7 +55,7 @@ export async function saveEdit(edit: EditedObject, order: SaveOrder = {}): Promi
   }
 }
 
-/** Answers what came in between when it is to be tried again. */
+/** Answers what came in between when a save is to be retried. */
 async function trySaving(
   edit: EditedObject,
   order: SaveOrder,

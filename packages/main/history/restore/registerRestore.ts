@@ -20,7 +20,7 @@ import { runRecoveryDrill } from './runRecoveryDrill.ts';
 
 interface AskedPlan {
   planId: string;
-  /** That of who has asked for it. */
+  /** The client of who has asked for the plan. */
   client: () => S3Client;
   /** Nothing until it is made. */
   plan?: FullPlan;

@@ -159,7 +159,7 @@ test('what somebody has written since the review is left as it is', async () => 
 
 test.each([
   ['an answer that gets lost', { cutReplyAfter: 0, times: 1 }],
-  // More often than the client itself tries again.
+  // More often than the client itself retries.
   ['a server that is too busy for a while', { times: 4, status: 503, code: 'SlowDown' }],
 ])('%s keeps no key from its restore, and makes nothing happen twice', async (_, fault) => {
   await put('changed', 'old');
@@ -168,7 +168,7 @@ test.each([
   await put('added', 'new');
   const execute = await review(timestamp);
   for (const operation of ['CopyObject', 'DeleteObject']) aws.fault({ operation }, fault);
-  // The client waits for a random part of some seconds before it tries again.
+  // The client waits for a random part of some seconds before it retries.
   const random = vi.spyOn(Math, 'random').mockReturnValue(0);
   onTestFinished(() => random.mockRestore());
   expect(await execute()).toMatchObject({ success: true, restored: 1, deleted: 1 });

@@ -22,12 +22,12 @@ export interface PlannedDeletion {
 /** What there is to do to bring a scope back to a moment, and which keys it leaves as they are. */
 export interface RestoreDiff {
   toRestore: PlannedCopy[];
-  /** Of these, the keys that may have had a newer version at the moment, which was replaced for good. */
+  /** The keys to restore that may have had a newer version at the moment, which was replaced for good. */
   outdated: string[];
   toDelete: PlannedDeletion[];
-  /** Their version from the moment may have been replaced for good. */
+  /** Keys whose version from the moment may have been replaced for good. */
   overwritten: string[];
-  /** Their version from the moment may have been removed by a rule. */
+  /** Keys whose version from the moment may have been removed by a rule. */
   uncertain: string[];
   unchanged: number;
   unchangedFolderMarkers: number;

@@ -8,7 +8,7 @@ const day = 86_400_000;
 /** A rule by which S3 removes the old versions of some keys. */
 export interface VersionRemoval {
   prefix: string;
-  /** So long after newer ones have taken their place. */
+  /** How long after a newer version has taken its place an old one is removed. */
   afterDays: number;
 }
 

@@ -50,7 +50,7 @@ export async function scanVersions(
     emptyPages = count ? 0 : emptyPages + 1;
     refuseEmptyPages(emptyPages);
     coming = ask(NextKeyMarker, NextVersionIdMarker || undefined);
-    // It may fail before anybody waits for it.
+    // This page may fail before anybody waits for it.
     coming.catch(() => {});
     read(page);
   }

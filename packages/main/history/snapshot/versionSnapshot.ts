@@ -80,7 +80,7 @@ export function foldVersionsIntoSnapshot(
   { Versions = [], DeleteMarkers = [] }: VersionPage,
   targetTime: number,
 ): void {
-  // Those of a key follow each other, and to find it again would take longer than all else.
+  // The versions of a key follow each other, and to find it again would take longer than all else.
   let [key, history]: [string?, KeyHistory?] = [];
   const add = (entry: ObjectVersion, isDeleteMarker: boolean) => {
     const { Key, VersionId: versionId, IsLatest, Size: size, StorageClass: storageClass, ETag: eTag } = entry;

@@ -2,7 +2,7 @@ import type { S3Client } from '@aws-sdk/client-s3';
 import type { SavedAccount } from '@corvane/bridge/connections/savedCredentials.ts';
 import { inLanes } from '../../async/inLanes.ts';
 import { isRecord } from '../../requests/isRecord.ts';
-import type { BucketServices } from '../registerBuckets.ts';
+import type { BucketServices } from '../bucketServices.ts';
 
 /** What tells of saved accounts and speaks for them. */
 export type AccountServices = Pick<BucketServices, 'accountClients' | 'saved'>;

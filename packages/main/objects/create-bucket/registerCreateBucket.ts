@@ -11,7 +11,7 @@ import { registerHandlers } from '../../requests/bridge.ts';
 import { requireInput } from '../../requests/inputs.ts';
 import { isRecord } from '../../requests/isRecord.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
-import type { BucketServices } from '../registerBuckets.ts';
+import type { BucketServices } from '../bucketServices.ts';
 import { checkNewName } from './checkNewName.ts';
 import { configureNewBucket } from './configureNewBucket.ts';
 import { refuseTaken } from './refuseTaken.ts';

@@ -1,5 +1,5 @@
 import { endOfRequest } from '../../connections/index.ts';
-import type { BucketServices } from '../registerBuckets.ts';
+import type { BucketServices } from '../bucketServices.ts';
 
 /** Asks whether a bucket may be made whose content is public. Whoever signs out meanwhile has cancelled. */
 export async function reviewWebsite(

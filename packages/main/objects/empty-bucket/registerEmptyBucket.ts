@@ -10,7 +10,7 @@ import { answerCoded, failureOf, refuse } from '../../requests/answer.ts';
 import { push, registerHandlers } from '../../requests/bridge.ts';
 import { isFilled } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
-import type { BucketServices } from '../registerBuckets.ts';
+import type { BucketServices } from '../bucketServices.ts';
 import { deleteBucket } from './deleteBucket.ts';
 import { describeEmptyBucketFailure } from './describeEmptyBucketFailure.ts';
 import { emptyBucketObjects } from './emptyBucketObjects.ts';

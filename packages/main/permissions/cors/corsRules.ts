@@ -22,7 +22,7 @@ export function requireCorsRules(rules: unknown): asserts rules is CorsRule[] {
   }
 }
 
-/** Their order counts, as a browser gets the answer of the first that fits. What is empty is not kept. */
+/** Whether two lists have the same rules in the same order: a browser gets the answer of the first that fits. */
 export function areSameCorsRules(some: readonly CorsRule[], others: readonly CorsRule[]): boolean {
   const isEmpty = (part: unknown) => part === '' || (Array.isArray(part) && !part.length);
   const partsOf = (rule: Record<string, unknown>) =>

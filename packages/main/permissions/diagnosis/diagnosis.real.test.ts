@@ -160,7 +160,7 @@ test('a role whose path is not told is not simulated, and the user hears why', a
   expect(simulated).toEqual([]);
 });
 
-test('a server of one’s own keeps its keys, which AWS never sees', async () => {
+test('a compatible server keeps its keys, which AWS never sees', async () => {
   session.signIn(aws.credentials, aws.endpoint);
   const { accessKeyId } = aws.credentials;
   aws.fault('GetBucketEncryption', { status: 400, code: 'Invalid', message: `No such key: ${accessKeyId}` });

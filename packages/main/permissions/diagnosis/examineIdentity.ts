@@ -27,7 +27,7 @@ interface IdentityFacts extends Pick<PermissionDiagnosis, 'identityArn' | 'effec
   probe?: PermissionProbe;
 }
 
-/** Lets IAM simulate what was denied. A server of the user's own has its own keys, which AWS must never get. */
+/** Lets IAM simulate what was denied. A compatible server has its own keys, which AWS must never get. */
 export async function examineIdentity(
   services: PermissionsServices,
   getClient: () => S3Client,

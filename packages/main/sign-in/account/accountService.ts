@@ -96,7 +96,7 @@ export class AccountService {
     return answer.status === 401 ? await send(await this.#findToken(session, accessToken)) : answer;
   }
 
-  /** Another token than the one that was refused, and one that lasts. */
+  /** Finds a token that lasts, and is another than the one that was refused. */
   async #findToken(session: AccountSession, refused?: string): Promise<string> {
     this.#expectSession(session);
     const { accessToken, expiresAt } = session.getToken();

@@ -49,7 +49,7 @@ async function during<Resource extends AsyncDisposable>(starting: Promise<Resour
   return resource;
 }
 
-/** A server of the user's own, which can be reached through a proxy alone. */
+/** A compatible server, which can be reached through a proxy alone. */
 async function connectThroughProxy() {
   const server = await during(startTlsServer(certificate, passOnTo(aws.endpoint)));
   const proxy = await during(startConnectProxy());
@@ -238,7 +238,7 @@ const troubles: [cause: string, make: () => Trouble | Promise<Trouble>][] = [
     },
   ],
   [
-    'a server of one’s own with the wrong Region',
+    'a compatible server with the wrong Region',
     async () => {
       const server = await during(startBenchServer({ region: 'garage' }));
       doctor.signIn(server.credentials, server.endpoint);
@@ -339,7 +339,7 @@ test('takes a login of the AWS CLI for what it is after its first hour: renewed'
   expect(await doctor.run()).toMatchObject({ overall: 'healthy' });
 });
 
-test('tells AWS nothing of a server of one’s own, and asks that only when it may', async () => {
+test('tells AWS nothing of a compatible server, and asks that only when it may', async () => {
   const server = await during(startBenchServer());
   doctor.signIn(server.credentials, server.endpoint);
   const { overall, checks } = await doctor.run();
@@ -443,7 +443,7 @@ test('explains a failed sign-in to whoever is not signed in', async () => {
   expect(overall).toBe('failing');
   const [nobody] = (await doctor.run()).checks;
   expect(nobody).toMatchObject({ status: 'fail', summary: 'Nobody is signed in.' });
-  // Who connects to a server of their own may have no way to AWS.
+  // Who connects to a compatible server may have no way to AWS.
   vi.stubEnv('AWS_ENDPOINT_URL', 'http://127.0.0.1:9');
   const offline = await doctor.run({ target: 'active', errorMessage });
   vi.stubEnv('AWS_ENDPOINT_URL', aws.endpoint);

@@ -5,7 +5,7 @@ import { type Cause, findCause, type KnownCauses, networkDialog } from './cause.
 export interface Way {
   /** As the user is to read it. */
   server: string;
-  /** The AWS Region of the server; none for a server of the user's own. */
+  /** The AWS Region of the server; none for a compatible server. */
   awsRegion?: string | undefined;
   /** The proxy on the way, as it may be shown. */
   proxy?: string | undefined;

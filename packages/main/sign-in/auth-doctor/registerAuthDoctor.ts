@@ -15,8 +15,8 @@ import { answer } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { isText, requireInput } from '../../requests/inputs.ts';
 import { isRecord } from '../../requests/isRecord.ts';
+import { compatibleSession } from './compatibleSession.ts';
 import { type DiagnosisParts, diagnose } from './diagnose.ts';
-import { ownServer } from './ownServer.ts';
 import { awsProfile } from './profile.ts';
 import { awsSession, type SessionParts } from './session.ts';
 import type { Subject } from './subject.ts';
@@ -104,5 +104,5 @@ async function chooseSubject(
 ): Promise<Subject> {
   if (profileName) return await awsProfile(profileName, mfaCode);
   const endpoint = parts.clients.getEndpointConfig();
-  return endpoint ? ownServer(parts.session, endpoint, mayAskServer) : await awsSession(parts);
+  return endpoint ? compatibleSession(parts.session, endpoint, mayAskServer) : await awsSession(parts);
 }

@@ -23,11 +23,11 @@ export interface Subject {
   label: string;
   /** There are no credentials, only the way to AWS. */
   isSignedOut?: boolean;
-  /** It is a profile of the AWS files, not the session. */
+  /** Set when a profile of the AWS files is examined, not the session. */
   isProfile?: boolean;
   /** For which network settings hold. */
   target: ClientTarget;
-  /** None at a server of the user's own. */
+  /** None at a compatible server. */
   awsRegion?: string;
   servers: NeededServer[];
   /** Examines the credentials. With `unreached` there is no way to a server that would tell whose they are. */

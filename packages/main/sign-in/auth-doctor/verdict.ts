@@ -16,13 +16,13 @@ export function reachVerdict(
   { label, isSignedOut, isProfile }: Pick<Subject, 'label' | 'isSignedOut' | 'isProfile'>,
   { clock, lastError, way, credentials }: Findings,
 ): Pick<AuthDiagnosis, 'targetLabel' | 'overall' | 'checks'> {
-  // Who cannot sign in knows that they are not signed in, and perhaps means another server than AWS.
-  const isOtherServer = isSignedOut && lastError.some(hasFailed);
+  // Who cannot sign in knows that they are not signed in, and perhaps means a compatible server.
+  const isPerhapsCompatible = isSignedOut && lastError.some(hasFailed);
   // A wrong clock and a broken way are behind much that fails after them.
   const causes = [
     clock,
     ...(isProfile ? lastError.map(withoutAlarm) : lastError),
-    ...(isOtherServer ? way.map(withoutAlarm) : way),
+    ...(isPerhapsCompatible ? way.map(withoutAlarm) : way),
   ];
   const isConsequence = isSignedOut && causes.some(hasFailed);
   const checks = likeliestFirst(causes, isConsequence ? credentials.map(withoutAlarm) : credentials);

@@ -10,7 +10,7 @@ export interface PermissionFailure
   message: string;
   /** Whether the user has agreed to pay for requests to this bucket. */
   acceptsCharges: boolean;
-  /** Otherwise it was a server of the user's own that refused. */
+  /** Whether AWS has refused, not a compatible server. */
   isAws: boolean;
 }
 

@@ -1,7 +1,7 @@
 import type { PermissionFinding, PermissionProbe } from '@corvane/bridge/permissions/diagnosis.ts';
 
 interface SettingFacts {
-  /** Those of the denial. */
+  /** What the denial says. */
   words: string;
   action: string;
   probes: readonly PermissionProbe[];

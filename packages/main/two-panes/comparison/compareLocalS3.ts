@@ -9,7 +9,7 @@ import { holdCredentials } from '../../connections/index.ts';
 import { isFilled, numberWithin, requireInput } from '../../requests/inputs.ts';
 import { fileStatus } from '../local-folders/fileStatus.ts';
 import { planLifetime } from '../lockedSyncPlans.ts';
-import type { TwoPaneServices } from '../registerTwoPanes.ts';
+import type { TwoPaneServices } from '../twoPaneServices.ts';
 import { buildSyncPlan } from './buildSyncPlan.ts';
 import { compareSyncInventories } from './compareSyncInventories.ts';
 import { enrichSharedSyncItems } from './contents/enrichSharedSyncItems.ts';

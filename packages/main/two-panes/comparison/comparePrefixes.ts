@@ -1,7 +1,7 @@
 import type { PrefixComparison, PrefixPair } from '@corvane/bridge/two-panes/comparePrefixes.ts';
 import { holdCredentials } from '../../connections/index.ts';
 import { isFilled, requireInput } from '../../requests/inputs.ts';
-import type { TwoPaneServices } from '../registerTwoPanes.ts';
+import type { TwoPaneServices } from '../twoPaneServices.ts';
 import { comparePrefixObjects } from './comparePrefixObjects.ts';
 import { countBy } from './countBy.ts';
 import { listPlace } from './listPlace.ts';

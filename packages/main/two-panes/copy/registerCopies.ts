@@ -8,7 +8,7 @@ import { answer } from '../../requests/answer.ts';
 import { push, registerHandlers } from '../../requests/bridge.ts';
 import { isFilled, isKey, isText, requireInput } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
-import type { TwoPaneServices } from '../registerTwoPanes.ts';
+import type { TwoPaneServices } from '../twoPaneServices.ts';
 import { copyOneObjectVerified } from './copyOneObjectVerified.ts';
 import { copyPrefix } from './copyPrefix.ts';
 

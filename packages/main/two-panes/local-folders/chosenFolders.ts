@@ -42,7 +42,7 @@ export class ChosenFolders {
     );
   }
 
-  /** The same for a path without links in it. */
+  /** Whether the window may name this folder, given by a path without links in it. */
   mayName(folder: string, purpose: PathPurpose): boolean {
     if (this.#isOwn(folder, purpose)) return true;
     const chosen = this.#file.store.get('folders') ?? [];

@@ -3,7 +3,7 @@ import type { RequestRegistry } from '@corvane/shell';
 import { answer } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
-import type { TwoPaneServices } from '../registerTwoPanes.ts';
+import type { TwoPaneServices } from '../twoPaneServices.ts';
 import { listLocalFolder } from './listLocalFolder.ts';
 
 /** Lets the window look into folders of this computer, also while nobody is signed in. */

@@ -2,7 +2,7 @@ import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import { localSyncEvents, localSyncRequests, type SyncOutcome } from '@corvane/bridge/two-panes/localSync.ts';
 import { type BackgroundOwner, holdClient, isSameOwner, type RunningWork } from '../../connections/index.ts';
 import { push } from '../../requests/bridge.ts';
-import type { TwoPaneServices } from '../registerTwoPanes.ts';
+import type { TwoPaneServices } from '../twoPaneServices.ts';
 import { SyncRun } from './syncRun.ts';
 import type { ReviewedSync } from './takePlan.ts';
 import { BucketTarget } from './targets/bucketTarget.ts';

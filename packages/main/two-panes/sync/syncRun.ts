@@ -29,7 +29,7 @@ export class SyncRun {
   readonly #copies: readonly SyncAction[];
   readonly #deletions: readonly SyncAction[];
   readonly #obstacles: Obstacles;
-  /** Those that were begun: a copy may have needed them. */
+  /** The removals that were begun: a copy may have needed them. */
   readonly #removals = new Map<SyncAction, Promise<boolean>>();
   /** The paths of new files that could not be copied, by their sizes. */
   readonly #missing = new Map<number, string>();

@@ -114,7 +114,7 @@ export function useAccountTabs(): AccountTabs {
     if (isActive && next) {
       const [refused, failed] = ['Could not switch to neighbour tab.', 'Unexpected error after closing tab.'];
       if (await signIn(next, neighbour.id, refused, failed)) return;
-      // A click on it tries again.
+      // A click on the tab retries.
       setActiveTab(null);
     }
     if (tab.accountId === activeAccountId) await endSession();

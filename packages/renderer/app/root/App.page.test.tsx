@@ -38,7 +38,7 @@ test('what is still to be built says so, and leads back', async () => {
   const { textContent } = notice.element();
   const dialog = notice.element();
   await userEvent.keyboard('{Enter}');
-  // It fades with the same words.
+  // The dialog fades with the same words.
   expect(dialog.textContent).toBe(textContent);
   await expect.element(notice).not.toBeInTheDocument();
 });

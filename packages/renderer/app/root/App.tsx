@@ -10,7 +10,6 @@ import {
 import { EditInPlaceEventHost, EditSessionsStrip } from '../../edit-in-place/index.ts';
 import { FolderSyncHost, FolderSyncSummary, SyncStatusHost } from '../../folder-sync/index.ts';
 import {
-  BucketObjectsList,
   BucketSidebar,
   useForgetListings,
   useRefreshAfterEdits,
@@ -25,24 +24,18 @@ import {
   QuestionHost,
   useToast,
 } from '../../ui/index.ts';
-import {
-  sendWindowEvent,
-  subscribeWindowEvent,
-  ToolsContext,
-  type WorkspaceMode,
-} from '../../window/index.ts';
+import { sendWindowEvent, subscribeWindowEvent, ToolsContext } from '../../window/index.ts';
+import { workspaces } from '../../workspaces.ts';
 import { AccountTabsBar } from '../account-tabs/AccountTabsBar.tsx';
-import { HomeWorkspace } from '../home/HomeWorkspace.tsx';
 import { UseCasePicker } from '../interface-mode/UseCasePicker.tsx';
 import { useFirstRunPicker } from '../interface-mode/useFirstRunPicker.ts';
 import { CommandPalette } from '../palette/CommandPalette.tsx';
 import { TopBar } from '../top-bar/TopBar.tsx';
-import { UnbuiltFeatures, UnbuiltWorkspace } from '../unbuilt/UnbuiltFeatures.tsx';
+import { UnbuiltFeatures } from '../unbuilt/UnbuiltFeatures.tsx';
 import { AutoUpdateNotification } from '../updates/AutoUpdateNotification.tsx';
 import { busyStore, endBusy, untilIdle } from './busy.ts';
 import {
   currentProfileKey,
-  forgetToolRequest,
   navigateWorkspace,
   navigationStore,
   openBucketTool,
@@ -117,6 +110,8 @@ function Shell() {
   const { push } = useToast();
   const [sidebarOpen, setSidebarOpen] = useState(true);
   const workspace = useStore(navigationStore, (state) => state.workspace);
+  const section = useStore(navigationStore, (state) => state.section);
+  const request = useStore(navigationStore, (state) => state.workspaceRequest);
   const bucket = useStore(navigationStore, (state) => state.bucket);
   const path = useStore(navigationStore, (state) => state.path);
   const profileKey = useStore(navigationStore, (state) => state.profileKey);
@@ -124,6 +119,7 @@ function Shell() {
   const isOfConnection = useStore(credentialsStore, currentProfileKey) === profileKey;
   const region = useStore(regionStore, (state) => state.region);
   const navigateToUpload = useNavigateToUpload();
+  const Workspace = workspaces.find(({ mode }) => mode === workspace)!.component;
   const toggleSidebar = () => setSidebarOpen((open) => !open);
   useEffect(
     () => subscribeWindowEvent('mirelo:navigate-cloudfront', () => navigateWorkspace('cloudfront')),
@@ -187,16 +183,16 @@ function Shell() {
             data-slot="workspace"
             className="mb-2 min-h-0 flex-1 overflow-auto rounded-lg border border-line bg-surface shadow-sheet outline-none"
           >
-            {workspace === 'home' ? (
-              <HomeWorkspace selectedBucket={bucket} onNavigate={navigateWorkspace} onOpenTool={openTool} />
-            ) : workspace === 'browse' ? (
-              <Browser bucket={isOfConnection ? bucket : undefined} path={path} />
-            ) : (
-              <UnbuiltWorkspace
-                title={unbuiltWorkspaces[workspace]}
-                onLeave={() => navigateWorkspace('browse')}
+            <Suspense>
+              <Workspace
+                selectedBucket={isOfConnection ? bucket : undefined}
+                currentPath={path}
+                section={section}
+                request={request}
+                onNavigate={navigateWorkspace}
+                onOpenTool={openTool}
               />
-            )}
+            </Suspense>
           </main>
           <UploadProgressList
             selectedBucketName={isOfConnection ? bucket : undefined}
@@ -222,25 +218,3 @@ function Shell() {
     </>
   );
 }
-
-/** A request for a tool draws this alone anew, not the whole window. */
-function Browser({ bucket, path }: { bucket: string | undefined; path: string }) {
-  const toolRequest = useStore(navigationStore, (state) => state.toolRequest);
-  return (
-    <BucketObjectsList
-      selectedBucket={bucket}
-      currentPath={path}
-      requestedTool={toolRequest}
-      onToolOpened={forgetToolRequest}
-      onCurrentPathChange={(folder) => selectBucketLocation(bucket, folder)}
-    />
-  );
-}
-
-const unbuiltWorkspaces: Record<Exclude<WorkspaceMode, 'home' | 'browse'>, string> = {
-  operate: 'Operate',
-  build: 'Build',
-  cloudfront: 'CloudFront',
-  docs: 'The documentation',
-  legal: 'Legal',
-};

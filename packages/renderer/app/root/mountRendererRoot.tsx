@@ -29,7 +29,7 @@ export function mountRendererRoot(element: HTMLElement): void {
   );
 }
 
-/** The Region whose prices count: the chosen one, or else the connection's own. AWS bills nothing on other servers. */
+/** The Region whose prices count: the chosen one, or else the connection's own. AWS bills nothing on compatible servers. */
 function currentRegion(): string | undefined {
   const { endpointUrl, region } = credentialsStore.getState();
   return endpointUrl ? undefined : regionStore.getState().region || region;

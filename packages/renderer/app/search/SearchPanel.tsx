@@ -29,7 +29,7 @@ export function SearchPanel({ onNavigate, onOpenFeature, onClose }: Props) {
   const [search, searchNow] = useKeySearch(query);
   const [highlightedIn, setHighlightedIn] = useState(search);
   if (search !== highlightedIn) {
-    // It brings other rows.
+    // Another search brings other rows.
     setHighlightedIn(search);
     setHighlight(-1);
   }

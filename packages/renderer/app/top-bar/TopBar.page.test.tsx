@@ -105,7 +105,7 @@ test('shows only the tools that the user works with, until he wants everything, 
     );
   const showEverything = page.getByTestId('essentials-show-everything');
   await showEverything.click();
-  // It lies over the toast until it has faded.
+  // The menu lies over the toast until it has faded.
   await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
   await page.getByRole('button', { name: 'Undo' }).click();
   expect(await rows()).toEqual([...essentials, ...always]);

@@ -14,7 +14,7 @@ export interface TransferActivity {
   isStuck: boolean;
 }
 
-/** The same for the bar's button and its menu. */
+/** Counts what is going on, for the bar's button and its menu alike. */
 export function useTransferActivity(): TransferActivity {
   const { active, attention: failed, paused } = useStore(transfersPanelStore, (state) => state.summary);
   const edits = useEditSessionSummary();

@@ -1,4 +1,3 @@
-import { Hammer } from 'lucide-react';
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import {
@@ -9,7 +8,6 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
-  PageState,
 } from '../../ui/index.ts';
 import { notHereYetStore, subscribeWindowEvent, tellUnbuilt } from '../../window/index.ts';
 import { awaitedScreens } from './isBuilt.ts';
@@ -40,23 +38,5 @@ export function UnbuiltFeatures() {
         </DialogFooter>
       </DialogContent>
     </Dialog>
-  );
-}
-
-/** Fills a workspace that this version does not have yet. */
-export function UnbuiltWorkspace({ title, onLeave }: { title: string; onLeave: () => void }) {
-  return (
-    <PageState
-      variant="empty"
-      icon={<Hammer />}
-      title={`${title} is not here yet`}
-      description="This workspace will come with a later version of Corvane."
-      action={
-        <Button variant="outline" onClick={onLeave}>
-          Back to Browse
-        </Button>
-      }
-      className="h-full"
-    />
   );
 }

@@ -1,6 +1,7 @@
 import { isBrowserCommand } from '../../objects/index.ts';
 import { tools } from '../../tools.ts';
 import { type CatalogTarget, isToolBuilt } from '../../window/index.ts';
+import { awaitedWorkspaces } from './awaited.workspace.ts';
 
 /** The palette's own actions whose screens are still to be built. */
 export const awaitedScreens = [
@@ -15,7 +16,7 @@ export const awaitedScreens = [
 export function isBuilt(target: CatalogTarget): boolean {
   switch (target.kind) {
     case 'workspace':
-      return target.mode === 'home' || target.mode === 'browse';
+      return !awaitedWorkspaces.some(({ mode }) => mode === target.mode);
     case 'bucket':
       return isBrowserCommand(target.tool) || hasTool(target.tool, target.tab);
     case 'sidebar':

@@ -34,7 +34,7 @@ interface Props {
   bucketName: string;
   objectKey: string;
   objectETag: string | undefined;
-  /** Those that the object has. */
+  /** The annotations that the object has. */
   annotations: readonly AnnotationEntry[];
   /** None for a new one. */
   edited: ReadAnnotation | undefined;

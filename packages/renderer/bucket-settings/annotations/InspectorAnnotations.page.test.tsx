@@ -214,7 +214,7 @@ test('a read-only profile shows them and offers no change', async () => {
     await expect.element(button(change)).not.toBeInTheDocument();
 });
 
-test('asks other servers for nothing', async () => {
+test('asks compatible servers for nothing', async () => {
   const { endpointUrl } = credentialsStore.getState();
   credentialsStore.setState({ endpointUrl: 'https://s3.home.test' });
   const screen = await render(section('a/b.txt'));

@@ -11,7 +11,7 @@ interface Props {
   objectETag: string | undefined;
 }
 
-/** The texts that S3 keeps beside an object. Other servers have none. Mount it anew for each object. */
+/** The texts that S3 keeps beside an object. Compatible servers have none. Mount it anew for each object. */
 export function InspectorAnnotations(props: Props) {
   const { isCompatible } = useProviderCapabilities();
   return isCompatible ? null : <ObjectAnnotations {...props} />;

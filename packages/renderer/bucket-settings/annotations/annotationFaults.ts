@@ -9,7 +9,7 @@ export function codePointUtf8Bytes(text: string): number {
   for (let index = 0; index < text.length; index++) {
     const point = text.codePointAt(index)!;
     bytes += point < 0x80 ? 1 : point < 0x800 ? 2 : point < 0x10000 ? 3 : 4;
-    // It takes two places in the text.
+    // Such a character takes two places in the text.
     if (point >= 0x10000) index++;
   }
   return bytes;

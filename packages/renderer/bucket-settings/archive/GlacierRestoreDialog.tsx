@@ -27,7 +27,7 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
   // What was read before the dialog opened may be over.
   const isKnown = status.isFetchedAfterMount;
   const found = isSingle && isKnown && status.isSuccess ? status.data : undefined;
-  // It may be in another class than when it was listed.
+  // The object may be in another class than when it was listed.
   const toRestore = found ? [{ ...first, storageClass: found.storageClass }] : objects;
   const choice = readForm(form, toRestore);
   const isShorter = shortensCopy(choice, found?.restore);

@@ -107,7 +107,7 @@ function Candidates({ items, onChoose }: CandidatesProps) {
                 aria-describedby={`${id}-${rows.start + index}`}
                 title={visibleName(item.key)}
                 onClick={() => onChoose(item)}
-                // It covers its row.
+                // The button covers its row.
                 className="block w-full text-left outline-none after:absolute after:inset-0 after:rounded-md focus-visible:after:outline-2 focus-visible:after:outline-accent focus-visible:after:-outline-offset-2"
               >
                 <ItemName name={item.displayName} />

@@ -16,7 +16,7 @@ test('tells of each version how it stands with the archive', async () => {
   const states: Record<string, RestoreState> = {
     v1: { state: 'not-glacier', reason: 'Glacier Instant Retrieval is accessed directly.' },
     v2: { state: 'restored', expiresAt: 'Wed, 21 Oct 2026 07:28:00 GMT' },
-    // So another server than that of AWS may write it.
+    // So a compatible server may write it.
     v3: { state: 'restored', expiresAt: 'in three days' },
   };
   const getRestoreStatus: Api['glacier']['getRestoreStatus'] = async ({ versionId, ...object }) => ({

@@ -30,7 +30,7 @@ export function RestoreStatusBanner({ status, hideActiveStorage = false, onResto
           variant="outline"
           size="sm"
           className="text-ink"
-          // It changes with each question, which nobody wants to have read out.
+          // The label changes each time the status is asked for, which nobody wants to have read out.
           aria-live="off"
           loading={status.isFetching}
           loadingText="Checking…"
@@ -63,7 +63,7 @@ function describe(status: Props['status']): [title: string, text: string] {
   }
 }
 
-/** Other servers than those of AWS may write it in a way that nobody can read. */
+/** When a restored copy goes. Compatible servers may write that in a way that nobody can read. */
 function endOf({ expiresAt }: Extract<RestoreState, { state: 'restored' }>): string {
   return Number.isNaN(Date.parse(expiresAt)) ? expiresAt : formatDateTime(expiresAt);
 }

@@ -28,7 +28,7 @@ export function readForm({ tier, days, restoreMode }: RestoreForm, items: readon
   return { tier: tier === 'Expedited' ? 'Standard' : tier, restoreMode: 'intelligent-tiering' };
 }
 
-/** Whether it can be sent. */
+/** Whether a choice can be sent. */
 export function isComplete({ restoreMode, days }: Choice): boolean {
   return restoreMode === 'intelligent-tiering' || days !== undefined;
 }
@@ -57,7 +57,7 @@ export interface Mismatch {
   /** What S3 refuses, and of how many. */
   text: string;
   items: readonly ObjectListItem[];
-  /** There are others. */
+  /** Other objects can be restored in the chosen way. */
   isPartial: boolean;
 }
 

@@ -27,7 +27,7 @@ interface OutcomeCount {
 interface Props {
   counts: readonly OutcomeCount[];
   failed: readonly FailedObject[];
-  /** Those of them that another run can still change: all, unless given. */
+  /** The failed objects that another run can still change: all, unless given. */
   left?: readonly FailedObject[];
   /** Goes back to what was filled in, for the objects with these keys alone. */
   onTryAgain: (keys: ReadonlySet<string>) => void;

@@ -134,7 +134,7 @@ test('an estimate lasts for an hour, and stays when there is no newer one', asyn
   await expect.element(dialog).toHaveTextContent(notice);
 });
 
-test('on a server of the user’s own nothing is asked', async () => {
+test('on a compatible server nothing is asked', async () => {
   credentialsStore.setState({ endpointUrl: 'https://storage.example' });
   await render(screen());
   await expect.element(dialog).toHaveTextContent('The estimate knows AWS only.');

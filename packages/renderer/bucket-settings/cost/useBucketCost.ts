@@ -3,7 +3,7 @@ import { type ReadOptions, useRead } from '../../requests/index.ts';
 
 const hour = 3_600_000;
 
-/** What a bucket's storage costs in a month. Only AWS tells: on another server nothing is asked, and nothing comes. */
+/** What a bucket's storage costs in a month. Only AWS tells: on a compatible server nothing is asked, and nothing comes. */
 export function useBucketCost(bucketName: string, { enabled = true }: Pick<ReadOptions, 'enabled'> = {}) {
   const { isCompatible } = useProviderCapabilities();
   return useRead({

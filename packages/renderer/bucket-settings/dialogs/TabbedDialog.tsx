@@ -24,7 +24,7 @@ export interface SettingTab {
   value: string;
   label: string;
   icon: LucideIcon;
-  /** What a server of one's own needs for it. */
+  /** What a compatible server needs for it. */
   capability?: CapabilityName;
   /** Missing while it is still to be built. */
   Section?: ComponentType<SettingTabProps>;

@@ -61,7 +61,7 @@ test.each(obstacles)('%s: each section says why it could not be read, and leads 
   answerApi(Object.fromEntries(names.map((name) => [name, refuse])) as Partial<Api>);
   answerApi({ getRequesterPaysAcceptance: async () => ({ success: true, accepted: false }) });
   await throughSections(async ([, tab, role, name]) => {
-    // What may pass is tried again first.
+    // What may pass is retried first.
     await vi.advanceTimersByTimeAsync(4000);
     const panel = page.getByRole('tabpanel', { name: tab });
     await expect.element(panel.getByRole('alert')).toHaveTextContent(advice);

@@ -26,7 +26,7 @@ export function DefaultEncryptionEditor({ bucketName }: { bucketName: string }) 
           <Button
             variant="outline"
             size="sm"
-            // It stays, so that it can get the focus back.
+            // The button stays mounted, so that it can get the focus back.
             hidden={begun !== undefined}
             // The form would begin with what may be old.
             disabled={reading.isFetching || isReadOnly}

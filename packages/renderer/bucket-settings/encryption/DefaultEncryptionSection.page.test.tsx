@@ -103,7 +103,7 @@ test('nothing can be changed on a read-only profile', async () => {
   await expect.element(button('Edit')).toBeDisabled();
 });
 
-test('a server of one’s own is not asked', async () => {
+test('a compatible server is not asked', async () => {
   credentialsStore.setState({ endpointUrl: 'https://s3.example' });
   await open();
   await expect.element(page.getByTestId('default-encryption-unavailable')).toBeVisible();

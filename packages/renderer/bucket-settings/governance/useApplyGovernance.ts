@@ -57,7 +57,7 @@ function scopeOf(
     case 'metadata': {
       const verb = change.patch.mode === 'merge' ? 'Merge' : 'Replace';
       return {
-        // It is looked at, and copied.
+        // Each object is looked at, and copied.
         usage: { requestCount: 2 * count },
         permissions: ['s3:GetObject', 's3:PutObject'],
         details: [`${verb} metadata using conditional self-copy.`],

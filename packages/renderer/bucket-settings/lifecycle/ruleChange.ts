@@ -1,6 +1,6 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import { hashKey } from '@tanstack/react-query';
-import type { LifecycleChangeSet } from './review/LifecycleReviewPanel.tsx';
+import type { LifecycleChangeSet } from './review/lifecycleChangeSet.ts';
 
 /** What the user wants of a bucket's rules. */
 export interface RuleChange {

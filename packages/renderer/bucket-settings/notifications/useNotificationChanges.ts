@@ -27,7 +27,7 @@ export function useNotificationChanges(
     try {
       await put({ bucketName, seen: only(seen), configuration: only(wanted) });
     } finally {
-      // It is being read again already.
+      // The configuration is being read again already.
       await refetch({ cancelRefetch: false });
     }
   };

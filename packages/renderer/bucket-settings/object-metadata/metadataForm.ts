@@ -95,7 +95,7 @@ export function isSameObject(one: ObjectMetadata, other: ObjectMetadata): boolea
   );
 }
 
-/** The same changes of the object as it is now: what the user has not touched is as others have made it. */
+/** Brings the user's changes over to the object as it is now: what he has not touched is as others have made it. */
 export function carryOver({ found: before, form }: MetadataEdits, now: ObjectMetadata): MetadataEdits {
   const headers = { ...form.headers };
   for (const name of headerNames) {

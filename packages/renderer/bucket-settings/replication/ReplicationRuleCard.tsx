@@ -25,7 +25,7 @@ export function ReplicationRuleCard({ rule, onRemove }: Props) {
   return (
     <SettingCard
       tabIndex={-1}
-      // Those out of sight are not laid out.
+      // Cards out of sight are not laid out.
       className="[contain-intrinsic-height:auto_2.75rem] [content-visibility:auto]"
       name={id && <ExactName name={id} />}
       badges={

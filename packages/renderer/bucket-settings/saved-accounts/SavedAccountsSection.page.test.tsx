@@ -52,7 +52,7 @@ test('names the session before it is saved, tells why a switch failed, and asks 
   expect(savedAccountsStore.getState().accounts).toHaveLength(2);
   await button('Remove Work').click();
   await button('Remove account').click();
-  // It would be there again at the next start, with its keys.
+  // The account would be there again at the next start, with its keys.
   await expect.element(page.getByText('The disk is full.')).toBeVisible();
   expect(savedAccountsStore.getState().accounts).toHaveLength(2);
   isFull = false;

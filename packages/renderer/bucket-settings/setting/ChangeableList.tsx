@@ -30,7 +30,7 @@ export function ChangeableList<Item>({
   return (
     <SettingChanges>
       <SettingList
-        // It gets the focus when the card that had it was deleted.
+        // The list gets the focus when the card that had it was deleted.
         ref={list}
         count={items.length}
         actions={addButton}

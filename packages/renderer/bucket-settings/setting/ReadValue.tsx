@@ -48,7 +48,7 @@ export function ReadValue<Data>({ reading, children, ...subject }: Props<Data>) 
   return reading.isError ? <Unread {...subject} {...reading} /> : children(reading.data);
 }
 
-/** The same with its label, for a setting of the bucket. */
+/** A `ReadValue` with its label, for a setting of the bucket. */
 export function ReadProperty<Data>({ label, ...value }: Props<Data> & { label: string }) {
   return <PropertyRow label={label} value={<ReadValue {...value} />} />;
 }

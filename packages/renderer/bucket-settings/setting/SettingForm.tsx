@@ -14,7 +14,7 @@ interface Props {
   isHeld?: boolean;
   onSubmit: () => void;
   cancelLabel?: string;
-  /** It cannot be cancelled without it. */
+  /** Without it, the form cannot be cancelled. */
   onCancel?: () => void;
   /** False for a form that always stands there, as long as nothing was typed. */
   isUnsaved?: boolean;

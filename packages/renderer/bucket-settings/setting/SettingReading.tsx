@@ -12,7 +12,7 @@ interface Props<Data> {
   what: string;
   /** What the sign-in needs for it, as in "s3:GetLifecycleConfiguration". */
   permission: string;
-  /** What a server of one's own needs for it. */
+  /** What a compatible server needs for it. */
   capability?: CapabilityName;
   loadingText: string;
   className?: string | undefined;

@@ -5,7 +5,7 @@ import { Badge, Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from 
 
 interface Props {
   tags: readonly Tag[];
-  /** How many of them show; the others are counted. */
+  /** How many tags show; the others are counted. */
   limit?: number;
 }
 

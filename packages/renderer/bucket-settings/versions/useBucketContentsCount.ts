@@ -1,6 +1,6 @@
 import { type ReadOptions, useRead } from '../../requests/index.ts';
 
-/** It counts no further. */
+/** So many versions and delete markers are counted at most. */
 export const VERSION_COUNT_LIMIT = 1_000;
 const VERSION_COUNT_GC_MS = 30_000;
 

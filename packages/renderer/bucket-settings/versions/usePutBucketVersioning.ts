@@ -32,7 +32,7 @@ export function usePutBucketVersioning() {
     request: (change: VersioningChange) => api.putBucketVersioning(change),
     reason: 'Could not update versioning',
     touches: ({ bucketName }) => [['bucketVersioning', bucketName]],
-    // It is read back instead.
+    // The status is read back instead.
     show: () => {},
   });
   const read = useChange({

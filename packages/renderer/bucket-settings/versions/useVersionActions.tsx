@@ -19,14 +19,14 @@ export interface VersionNotices {
   deletionRefused?: Refusal;
 }
 
-/** It stays the same record until something of it changes. */
+/** What can be done with versions. The record stays the same until something of it changes. */
 export interface VersionActions {
   /** Nothing can be done just now, or on a read-only profile. */
   isBlocked: boolean;
   restore: (version: DeleteMarker) => void;
   /** Deletes a version or removes a delete marker. */
   remove: (entry: ListedEntry) => void;
-  /** The same once the user has agreed. */
+  /** Deletes a version or removes a delete marker, once the user has agreed. */
   askToRemove: (entry: ListedEntry) => void;
   /** Whether an object is back once this delete marker goes. */
   bringsBack: (marker: DeleteMarker) => boolean;
@@ -47,7 +47,7 @@ const namedNotices: VersionNotices = {
 interface Options {
   bucketName: string;
   page: VersionPage;
-  /** It may be another one soon: nothing can be done until then. */
+  /** The page is being read anew: nothing can be done until then. */
   isReading: boolean;
   notices?: VersionNotices;
 }

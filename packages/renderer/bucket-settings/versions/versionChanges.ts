@@ -56,7 +56,7 @@ export function useRestoreObjectVersion() {
 interface Deletion extends VersionAddress {
   /** As it was listed; `null` for a delete marker. */
   eTag: string | null | undefined;
-  /** Then the version before it is the object from now on. */
+  /** Whether it is the newest: then the version before it is the object from now on. */
   isLatest: boolean | undefined;
 }
 

@@ -130,7 +130,7 @@ test('does not close while it runs, and says why a run came to nothing', async (
   await expect.element(button('Run diagnosis')).toBeDisabled();
 });
 
-test('sends a signed request to a server of one’s own only after a review', async () => {
+test('sends a signed request to a compatible server only after a review', async () => {
   const endpointUrl = 'https://nas.test';
   credentialsStore.getState().setManagedSession({ credentialType: 'accessKey', region: 'auto', endpointUrl });
   const asked = vi.fn();

@@ -22,7 +22,7 @@ export function CertificateSection({ trust, onChange }: CertificateSectionProps)
         <EndpointTrustFields
           value={trust}
           onChange={(update) => {
-            // It does not close under the hands of who empties it.
+            // The section does not close under the hands of who empties it.
             setIsOpen(true);
             onChange(update);
           }}

@@ -161,7 +161,7 @@ test('signs in to a server with the keyboard alone, and forgets the secret', asy
     'accessKey',
   ]);
   expect(readProviderHint('https://s3.home.test')).toBe('rustfs');
-  // It is an account like any other then. The other server's has a key of the same name.
+  // The server's account is one like any other then. That of the other server has a key of the same name.
   const kept = { ...server, accessKeyId: 'minioadmin', authMethod: 'accessKey', label: 'rustfs storage' };
   const { accounts, activeAccountId } = savedAccountsStore.getState();
   expect(accounts).toEqual([

@@ -84,7 +84,7 @@ export function CompatibleConnectionDialog({
       const onSignIn = () => setStage('connecting');
       const connection = { form, provider: knownId, renewed: account, trust, confirm, onSignIn };
       if (!(await connectToServer(connection))) return;
-      // It is kept for this server now, and the next one may be another.
+      // The trust is kept for this server now, and the next one may be another.
       setTrust(usualTrust);
       close();
       onConnected();

@@ -17,7 +17,7 @@ beforeEach(() => {
 
 test('keeps with which preset the user connected to the last fifty endpoints', () => {
   for (let number = 1; number <= 50; number++) writeProviderHint(endpointOf(number), 'minio');
-  // It keeps its place, so it is the next to go.
+  // The first endpoint keeps its place, so it is the next to go.
   writeProviderHint(endpointOf(1), 'garage');
   expect(readProviderHint(endpointOf(1))).toBe('garage');
   writeProviderHint(endpointOf(51), 'minio');

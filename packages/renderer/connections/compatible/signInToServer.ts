@@ -22,7 +22,7 @@ export interface ServerSignIn {
   providerHint: string | undefined;
 }
 
-/** Signs in to an S3-compatible server and keeps it as a saved account. When it fails, the user stays signed in as before. */
+/** Signs in to a compatible server and keeps it as a saved account. When it fails, the user stays signed in as before. */
 export async function signInToServer(signIn: ServerSignIn): Promise<void> {
   const { accessKeyId, secretAccessKey, region, endpointUrl, forcePathStyle, providerHint } = signIn;
   const accounts = savedAccountsStore

@@ -7,7 +7,7 @@ import { type CapabilityGateResult, type CapabilityName, resolveCapabilityGate }
 import { readProviderHint } from './providerHints.ts';
 
 interface ProviderCapabilities {
-  /** The active connection is to an S3-compatible server, not to AWS. */
+  /** The active connection is to a compatible server, not to AWS. */
   isCompatible: boolean;
   /** What is known of its provider; null on AWS and until it is known. */
   profile: CompatibleProfile | null;

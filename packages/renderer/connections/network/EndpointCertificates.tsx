@@ -12,7 +12,7 @@ interface EndpointCertificatesProps {
   /** The one in the form, and its settings. */
   endpoint: string;
   trust: EndpointTrust;
-  /** This save runs; neither can begin then. */
+  /** Which settings are being saved; no others can be meanwhile. */
   saving: 'tls' | 'proxy' | undefined;
   onEndpointChange: (endpoint: string) => void;
   onTrustChange: Dispatch<SetStateAction<EndpointTrust>>;
@@ -20,7 +20,7 @@ interface EndpointCertificatesProps {
   onRemove: (endpoint: string) => void;
 }
 
-/** Says which certificates are trusted, for each S3-compatible endpoint. */
+/** Says which certificates are trusted, for each compatible server. */
 export function EndpointCertificates({
   known,
   endpoint,

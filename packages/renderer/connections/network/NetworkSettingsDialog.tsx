@@ -23,12 +23,12 @@ import { ProxyForm } from './ProxyForm.tsx';
 
 interface NetworkSettingsDialogProps {
   open: boolean;
-  /** The S3-compatible server whose settings to show at first. */
+  /** The compatible server whose settings to show at first. */
   endpoint: string;
   onClose: () => void;
 }
 
-/** Certificates of S3-compatible servers, and the proxy for all connections. */
+/** Certificates of compatible servers, and the proxy for all connections. */
 export function NetworkSettingsDialog({ open, endpoint: first, onClose }: NetworkSettingsDialogProps) {
   const { push } = useToast();
   const [settings, setSettings] = useState<NetworkSettingsView>();

@@ -6,12 +6,12 @@ import { SettingsSection } from './SettingsSection.tsx';
 interface ProxyFormProps {
   /** None until they are loaded: what is not known is not replaced. */
   settings: NetworkSettingsView | undefined;
-  /** This save runs; neither can begin then. */
+  /** Which settings are being saved; no others can be meanwhile. */
   saving: 'tls' | 'proxy' | undefined;
   onSave: (proxy: ProxyRequest) => void;
 }
 
-/** Says through which proxy the program reaches AWS and S3-compatible servers. */
+/** Says through which proxy the program reaches AWS and compatible servers. */
 export function ProxyForm({ settings, saving, onSave }: ProxyFormProps) {
   const kept = settings?.proxy;
   const [mode, setMode] = useState(kept?.mode ?? 'environment');

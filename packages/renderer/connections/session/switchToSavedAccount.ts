@@ -60,7 +60,7 @@ async function switchToSsoRole(account: SavedAccount): Promise<SwitchResult> {
 async function switchToKeys(account: SavedAccount): Promise<SwitchResult> {
   const { id, accessKeyId, endpointUrl, forcePathStyle, profileName, region } = account;
   const reply = await signInOrStay(() =>
-    // The profiles of the AWS files are for AWS; a server of one's own has its keys in the account.
+    // The profiles of the AWS files are for AWS; a compatible server has its keys in the account.
     profileName && !endpointUrl
       ? api.loginWithAwsProfile({ profileName, region })
       : api.secureStoreActivateAccount(id),

@@ -18,7 +18,7 @@ export interface Connection {
   /** A marker such as "SSO_MANAGED" when the window does not know it; empty while nobody is signed in. */
   accessKeyId: string;
   region: string;
-  /** The S3-compatible server; none means AWS. */
+  /** The compatible server; none means AWS. */
   endpointUrl?: string | undefined;
   forcePathStyle?: boolean | undefined;
   profileName: string;

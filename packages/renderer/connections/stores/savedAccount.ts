@@ -17,7 +17,7 @@ export interface SavedAccount
   cliProfileName?: string | undefined;
   /** When an SSO or CLI session ends, in milliseconds. */
   expiresAt?: number | undefined;
-  /** Both only on accounts that were read from the main process. */
+  /** Only on accounts that were read from the main process, as is `requiresReauthentication`. */
   hasSecret?: boolean;
   requiresReauthentication?: boolean;
 }

@@ -15,7 +15,7 @@ export interface BillableOperationUsage {
   cloudWatchMetrics?: number | undefined;
   cloudWatchMetricPages?: number | undefined;
   textCharacters?: number | undefined;
-  /** It comes again every month. */
+  /** Whether the costs come again every month. */
   recurringMonthly?: boolean | undefined;
   retrievalTier?: string | undefined;
   storageClass?: string | undefined;

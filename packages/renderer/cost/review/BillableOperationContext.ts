@@ -11,7 +11,7 @@ export function useBillableOperation(): ConfirmBillableOperation {
   return confirm;
 }
 
-/** The same function, or null outside the provider: nothing that costs money may be sent then. */
+/** What `useBillableOperation` answers, or null outside the provider: nothing that costs money may be sent then. */
 export function useOptionalBillableOperation(): ConfirmBillableOperation | null {
   return useContext(BillableOperationContext);
 }

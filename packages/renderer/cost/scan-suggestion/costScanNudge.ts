@@ -18,7 +18,7 @@ export function writeCostScanNudge(answer: CostScanNudge): void {
   try {
     localStorage.setItem(key, answer);
   } catch {
-    // It is asked again then.
+    // The user is asked again then.
   }
 }
 

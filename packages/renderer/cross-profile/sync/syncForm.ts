@@ -9,7 +9,7 @@ import { locationOf, type PlaceForm } from '../place.ts';
 /** A relationship as it is filled in, its numbers as they were typed. */
 export interface SyncForm
   extends Pick<CrossProfileSyncRelationship, 'name' | 'mode' | 'comparisonMode' | 'strategy'> {
-  /** That of the relationship that is edited. */
+  /** The id of the relationship that is edited. */
   id?: string | undefined;
   source: PlaceForm;
   destination: PlaceForm;

@@ -132,7 +132,7 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
           onChange={(destination) => change({ destination })}
           info={
             <AddSavedProfileMenu
-              // It may come late, after further changes.
+              // The profile may come late, after further changes.
               onProfileAdded={(accountId) =>
                 setForm((current) => ({ ...current, destination: { ...current.destination, accountId } }))
               }

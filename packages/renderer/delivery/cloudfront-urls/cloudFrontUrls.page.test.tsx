@@ -100,7 +100,7 @@ test('lists the addresses of an object, each to copy and to open, and asks once 
   expect(main.cloudFrontListBucketRoutes).toHaveBeenCalledOnce();
 });
 
-test('where nothing is served or may be known, nothing shows, and a server of one’s own is not asked', async () => {
+test('where nothing is served or may be known, nothing shows, and a compatible server is not asked', async () => {
   main.cloudFrontListBucketRoutes.mockResolvedValue({
     success: false,
     error: 'Denied',

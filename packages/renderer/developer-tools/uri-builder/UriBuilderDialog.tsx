@@ -28,7 +28,7 @@ export function UriBuilderDialog({ open, onOpenChange, ...initial }: Props) {
   const [region, setRegion] = useState(() => regionStore.getState().region);
   const [bucketName, setBucketName] = useState(initial.bucketName);
   const [key, setKey] = useState(initial.objectKey);
-  /** Other servers have addresses without a Region. */
+  /** Compatible servers have addresses without a Region. */
   const isAws = !credentialsStore.getState().endpointUrl;
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>

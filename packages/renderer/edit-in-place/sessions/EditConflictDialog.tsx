@@ -47,7 +47,7 @@ export function EditConflictDialog({ session, isOpen }: Props) {
     // Where the choice takes long, it goes on without the dialog.
     <Dialog open={isOpen} onOpenChange={(open) => open || putOffConflict(sessionId)}>
       <DialogContent
-        // It comes by itself, while the user may be typing.
+        // The dialog comes by itself, while the user may be typing.
         onOpenAutoFocus={focusSurface}
       >
         <DialogHeader>

@@ -18,7 +18,7 @@ export function useStopEditing({ id: sessionId }: EditSession, ask: () => void) 
       await stop(mode);
     } catch (error) {
       const code = error instanceof RequestFailure ? error.code : undefined;
-      // It has ended in another way meanwhile.
+      // The session has ended in another way meanwhile.
       if (code === 'NOT_FOUND') return;
       if (code === 'PENDING_CHANGES') return ask();
       if (code === 'CONFLICT') askAboutConflict(sessionId);

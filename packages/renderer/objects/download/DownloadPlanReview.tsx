@@ -5,7 +5,8 @@ import { formatCount } from '../../text/formatNumbers.ts';
 import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { ItemName, RadioGroup, RadioGroupOption } from '../../ui/index.ts';
 import { HiddenItems } from '../../window/index.ts';
-import type { DownloadOutput } from './ZipDownloadDialog.tsx';
+
+export type DownloadOutput = 'zip' | 'folder';
 
 interface Props {
   plan: DownloadPlan;

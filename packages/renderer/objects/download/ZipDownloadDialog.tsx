@@ -20,14 +20,12 @@ import {
   useToast,
 } from '../../ui/index.ts';
 import { openTransfersPanel, type ToolDialogProps } from '../../window/index.ts';
-import { DownloadPlanReview } from './DownloadPlanReview.tsx';
+import { type DownloadOutput, DownloadPlanReview } from './DownloadPlanReview.tsx';
 
 type Props = Pick<
   ToolDialogProps,
   'isOpen' | 'onOpenChange' | 'bucketName' | 'items' | 'hiddenCount' | 'requestedAt' | 'clearSelection'
 >;
-
-export type DownloadOutput = 'zip' | 'folder';
 
 const outputs = {
   zip: { title: 'Download selection as ZIP', icon: FileArchive, start: 'Save ZIP' },

@@ -6,7 +6,8 @@ import { render } from 'vitest-browser-react';
 import { credentialsStore, regionStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, holdTime, inWindow, listedFile } from '../../testing/index.ts';
 import { inspectorStore, type ObjectListItem } from '../../window/index.ts';
-import { InspectorPane, type InspectorPaneProps } from './InspectorPane.tsx';
+import { InspectorPane } from './InspectorPane.tsx';
+import type { InspectorPaneProps } from './inspectorPaneProps.ts';
 
 const found: ObjectMetadata = {
   contentLength: 1536,

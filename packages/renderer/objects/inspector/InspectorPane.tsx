@@ -6,25 +6,13 @@ import {
   inspectorStore,
   OBJECT_PERMISSIONS_SPLIT_MAX,
   OBJECT_PERMISSIONS_SPLIT_MIN,
-  type ObjectListItem,
-  type OpenTool,
   type PermissionsTab,
   sendWindowEvent,
 } from '../../window/index.ts';
+import type { InspectorPaneProps } from './inspectorPaneProps.ts';
 import { ObjectInspector } from './ObjectInspector.tsx';
 import { useFocusAfter } from './useFocusAfter.ts';
 import { useIsPolicyAlone } from './useIsPolicyAlone.ts';
-
-export interface InspectorPaneProps {
-  bucketName: string;
-  /** The object that is looked at. */
-  item: ObjectListItem | undefined;
-  /** What is checked in the list; two or more files are summed up in place of the one object. */
-  selectedItems: readonly ObjectListItem[];
-  onClose: () => void;
-  openTool: OpenTool;
-  onClearSelection: () => void;
-}
 
 /** The tab of the dialog that has more for each of the permissions. */
 const accessControlTabs: Record<PermissionsTab, string> = {

@@ -1,7 +1,7 @@
 import { RefreshCw, X } from 'lucide-react';
 import { IconButton, mergeClassNames } from '../../ui/index.ts';
 import { InspectedObject } from './InspectedObject.tsx';
-import type { InspectorPaneProps } from './InspectorPane.tsx';
+import type { InspectorPaneProps } from './inspectorPaneProps.ts';
 import { SelectionSummary } from './SelectionSummary.tsx';
 import { useObjectRefresh } from './useObjectRefresh.ts';
 

@@ -5,7 +5,7 @@ import type { useAclEditor } from './useAclEditor.ts';
 interface Props {
   label: string;
   editor: Pick<ReturnType<typeof useAclEditor>, 'cannedAcl' | 'chooseCannedAcl' | 'grants'>;
-  /** Those that are offered beside the one that the bucket has; all unless given. */
+  /** The canned ACLs that are offered beside the one that the bucket has; all unless given. */
   offered?: readonly CannedAcl[];
 }
 

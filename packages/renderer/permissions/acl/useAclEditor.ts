@@ -82,7 +82,7 @@ export function useAclEditor({ outcome, failureTitle, ...read }: Edited) {
       saving,
       onCancel() {
         setBroad(undefined);
-        // It was told in the question.
+        // The question has told of the problem.
         saving.clearProblem();
       },
     },

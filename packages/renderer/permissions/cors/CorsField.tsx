@@ -25,7 +25,7 @@ export function CorsField({ editor, onChange, hasExample = true, hasHeader = tru
   );
 }
 
-/** Their text, for a `JsonTextField` or a `JsonTextHeader`. */
+/** The text of CORS rules, for a `JsonTextField` or a `JsonTextHeader`. */
 export const corsText = (text: string, onChange: JsonTextFieldProps['onChange']) => ({
   label: onChange ? 'CORS Rules JSON' : 'CORS Rules JSON (Read-only)',
   what: 'CORS configuration',

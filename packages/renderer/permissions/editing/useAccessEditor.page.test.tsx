@@ -10,7 +10,7 @@ import { usePutBucketPolicy } from '../bucket-policy/bucketPolicyChanges.ts';
 import { useGetBucketPolicy } from '../bucket-policy/useGetBucketPolicy.ts';
 import { useAccessEditor } from './useAccessEditor.ts';
 
-/** Their policies. */
+/** The buckets' policies. */
 let buckets: Record<string, string>;
 
 function Screen({ bucketName }: { bucketName: string }) {

@@ -4,7 +4,7 @@ import { Button, Checkbox, InlineNotice, Label } from '../../ui/index.ts';
 
 interface Props {
   enabling: { run: () => unknown; isPending: boolean; problem: string };
-  /** Whether they are disabled is being read. */
+  /** Whether ACLs are disabled is being read. */
   isHeld: boolean;
 }
 

@@ -12,7 +12,7 @@ export interface PolicyStatementForm {
   principalType: PrincipalType | '';
   /** One on each line, or JSON. */
   principalValue: string;
-  /** Those of `iamActionOptions`. */
+  /** The chosen actions of `iamActionOptions`. */
   actions: readonly string[];
   /** All others, with commas between them. */
   customAction: string;

@@ -4,7 +4,7 @@ export function listOf(value: unknown): unknown[] {
   return Array.isArray(value) ? value : [value];
 }
 
-/** The same as texts. */
+/** What a policy can say once or as a list, always as a list of texts. */
 export function textsOf(value: unknown): readonly string[] {
   return listOf(value).map((each) => (typeof each === 'string' ? each : JSON.stringify(each)));
 }

@@ -20,7 +20,7 @@ interface Downloads {
   progress: Readonly<Record<string, Progress>>;
 }
 
-/** They go on wherever the browser goes meanwhile. */
+/** The downloads under way. They go on wherever the browser goes meanwhile. */
 const downloadsStore = createStore<Downloads>()(() => ({ pending: [], progress: {} }));
 
 const addressOf = ({ bucketName, key, versionId }: VersionedAddress) =>
@@ -39,7 +39,7 @@ interface DownloadProgress {
   isDownloading: boolean;
   /** How much has come, from 0 to 1, as far as that is known. */
   share: number | undefined;
-  /** The same in words. */
+  /** How far the download is, in words. */
   text: string;
 }
 

@@ -22,7 +22,7 @@ export const TransferListRow = memo(Row, (before, now) => replaceEqualDeep(befor
 function Row({ rate, ...actions }: TransferListRowProps) {
   const { row } = actions;
   const { detail, group, error, failures = [], failedCount, note, discardOutcome } = row;
-  // The same as where its session stands.
+  // Edit sessions have this icon everywhere.
   const Icon = row.editSessionId ? FilePen : transferKindIcons[row.kind];
   const percent = group === 'done' ? undefined : transferPercent(row);
   const facts = [describeAmounts(row), note].filter(Boolean).join(' · ');

@@ -54,7 +54,7 @@ export function useTransferActions(refresh: () => Promise<void>) {
     if (action === 'edit-retry' || action === 'resolve-conflict') return goOnEditing(row, action);
     if (action === 'retry') {
       stopped.delete(row.title);
-      // It answers only when the transfer has ended, and does not hold the row until then.
+      // A retry answers only when the transfer has ended, and does not hold the row until then.
       return send(retryOrAskForLink);
     }
     await holdRow(row.id, () => send(transferRequests[row.kind][action]!));

@@ -24,11 +24,11 @@ import {
 export interface UploadsView {
   /** The uploads of the latest request and those that still run, in the order in which they came. */
   current: readonly number[];
-  /** Those that had ended before. */
+  /** The uploads that had ended before the latest request. */
   earlier: readonly number[];
   /** How many of the current ones stand how. */
   counts: Readonly<Record<UploadStatus, number>>;
-  /** The same of the earlier ones. */
+  /** How many of the earlier ones stand how. */
   earlierCounts: Readonly<Record<UploadStatus, number>>;
   /** How many files are still to do, also those that have no row yet. */
   active: number;

@@ -32,7 +32,7 @@ export function useNewObjects(shown: ShownFolder) {
     timer.current = undefined;
     const isAllThere = uploadRows.active === 0;
     for (const [bucketName, keys] of news.current) {
-      // Those that are not shown are read again when they are opened.
+      // Folders that are not shown are read again when they are opened.
       void queryClient.invalidateQueries({ queryKey: ['bucketObjects', bucketName], refetchType: 'none' });
       if (bucketName === shown.bucketName && keys.some((key) => key.startsWith(shown.path)))
         void queryClient.refetchQueries({

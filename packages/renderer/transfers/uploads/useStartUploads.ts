@@ -10,7 +10,7 @@ type Place = Pick<StartUploadsRequest, 'bucketName' | 's3BasePrefix'>;
 export interface UploadRequest extends Place {
   /** Without any, the user is asked for them. */
   items?: UploadItem[] | undefined;
-  /** There is a folder among them. */
+  /** There is a folder among the items. */
   containsDirectory?: boolean | undefined;
   /** What he can choose then: files, unless this says otherwise. */
   selection?: UploadSelection | undefined;

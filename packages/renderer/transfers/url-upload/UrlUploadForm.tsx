@@ -22,12 +22,13 @@ import {
   Textarea,
 } from '../../ui/index.ts';
 import { fileNameFromUrl } from './sourceUrl.ts';
-import type { UrlUploadDialogProps } from './UrlUploadDialog.tsx';
 import { urlUploadFormSchema } from './urlUploadFormSchema.ts';
 import { useStartUrlUpload } from './useStartUrlUpload.ts';
 
-interface Props extends Pick<UrlUploadDialogProps, 'bucketName' | 'currentPath'> {
-  begun: UrlUploadDialogProps['begun'];
+interface Props {
+  bucketName: string;
+  currentPath: string;
+  begun: { url: string; fileName: string } | undefined;
   /** Runs a submit, one at a time. */
   run: (submit: () => Promise<void>) => Promise<void>;
   isPending: boolean;

@@ -10,7 +10,7 @@ interface Props {
   index: number;
   /** In pixels. */
   top: number;
-  /** It is the one that Tab leads to. */
+  /** Whether Tab leads to this row. */
   isCurrent: boolean;
   isSelected: boolean;
   onFocus: () => void;

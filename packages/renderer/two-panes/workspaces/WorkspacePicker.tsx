@@ -12,7 +12,7 @@ interface Props {
 /** Opens one of the saved workspaces. */
 export function WorkspacePicker({ workspaces, onOpen }: Props) {
   return (
-    // It goes back to its placeholder, since the panes may be led elsewhere at once.
+    // The picker goes back to its placeholder, since the panes may be led elsewhere at once.
     <Select value="" onValueChange={(id) => onOpen(workspaces.find((one) => one.id === id)!)}>
       <SelectTrigger aria-label="Open saved two-pane workspace" className="w-52">
         <SelectValue placeholder="Open saved workspace" />

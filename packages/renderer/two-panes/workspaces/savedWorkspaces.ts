@@ -3,7 +3,7 @@ import type { PaneLocation } from '../paneState.ts';
 
 /** Two places that the user wants to find again side by side. */
 export interface TwoPaneWorkspace {
-  /** The same for the same two places. */
+  /** Made of the two places: the same places have the same id. */
   id: string;
   left: PaneLocation;
   right: PaneLocation;

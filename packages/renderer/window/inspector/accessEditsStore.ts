@@ -26,7 +26,7 @@ interface AccessEdits {
   saving: readonly (AccessEdit | undefined)[];
 }
 
-/** It belongs to the bucket: the dialog, the Inspector's cards and the policy workspace all go on with the same edits. */
+/** Unsaved edits of who may reach a bucket. The dialog, the Inspector's cards and the policy workspace share them. */
 export const accessEditsStore = createStore<AccessEdits>()(() => ({ edits: [], saving: [] }));
 
 /** For a bucket that is gone. */

@@ -38,7 +38,7 @@ interface InspectorState {
   /** The share of the width that the object list has beside the open Inspector. */
   splitRatio: number;
   setSplitRatio(ratio: number): void;
-  /** The same while the bucket's policy has the Inspector for itself. */
+  /** The object list's share of the width while the bucket's policy has the Inspector for itself. */
   policySplitRatio: number;
   setPolicySplitRatio(ratio: number): void;
   selectedObjectKey: string | undefined;

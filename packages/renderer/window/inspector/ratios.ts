@@ -31,7 +31,7 @@ const ratios = {
 export type RatioName = keyof typeof ratios;
 type Ratios = Record<RatioName, number>;
 
-/** All of them, within their bounds. */
+/** All ratios, within their bounds. */
 export function ratiosOf(shares: Partial<Ratios>): Ratios {
   const names = Object.keys(ratios) as RatioName[];
   return Object.fromEntries(names.map((name) => [name, clampRatio(name, shares[name])])) as Ratios;

@@ -22,7 +22,7 @@ export function useShownTools(on: Tool['on']): readonly Tool[] {
   }, [tools, mode, on]);
 }
 
-/** Those with a button of their own on each row; the same array until they change. */
+/** The shown tools with a button of their own on each row; the same array until they change. */
 export function useRowTools(on: Tool['on']): readonly Tool[] {
   const tools = useShownTools(on);
   return useMemo(() => tools.filter(({ rowButton }) => rowButton), [tools]);

@@ -81,7 +81,7 @@ export interface ToolOffer {
   hint?: string | undefined;
 }
 
-/** Whether it, or a part of it, does anything yet. Until then a menu can only name it. */
+/** Whether a tool, or a part of it, does anything yet. Until then a menu can only name it. */
 export function isToolBuilt({ dialog, useAction, awaitedTabs }: Tool, tab?: string): boolean {
   return Boolean(dialog ?? useAction) && !(tab && awaitedTabs?.includes(tab));
 }

@@ -1,5 +1,5 @@
 import { partial, supported } from './capabilityStatus.ts';
-import { ownServer } from './presets.ts';
+import { selfHosted } from './presets.ts';
 import type { CompatibleProvider } from './provider.ts';
 
 export const cephRgw: CompatibleProvider = {
@@ -37,5 +37,5 @@ export const cephRgw: CompatibleProvider = {
   },
   recognises: ({ hostname, port }) =>
     /(?:^|[.-])(?:rgw|ceph|radosgw)(?:[.-]|$)/.test(hostname) || port === '7480',
-  preset: ownServer('us-east-1'),
+  preset: selfHosted('us-east-1'),
 };

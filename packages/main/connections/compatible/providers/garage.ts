@@ -1,5 +1,5 @@
 import { partial, supported, unsupported } from './capabilityStatus.ts';
-import { ownServer } from './presets.ts';
+import { selfHosted } from './presets.ts';
 import type { CompatibleProvider } from './provider.ts';
 
 export const garage: CompatibleProvider = {
@@ -36,5 +36,5 @@ export const garage: CompatibleProvider = {
     multipart: supported(),
   },
   recognises: ({ hostname, port }) => hostname.includes('garage') || port === '3900',
-  preset: ownServer('garage'),
+  preset: selfHosted('garage'),
 };

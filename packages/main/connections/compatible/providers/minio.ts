@@ -1,6 +1,6 @@
 import { isLoopbackHost } from '../endpoint.ts';
 import { supported, unsupported } from './capabilityStatus.ts';
-import { ownServer } from './presets.ts';
+import { selfHosted } from './presets.ts';
 import type { CompatibleProvider } from './provider.ts';
 
 export const minio: CompatibleProvider = {
@@ -36,5 +36,5 @@ export const minio: CompatibleProvider = {
     multipart: supported(),
   },
   recognises: ({ hostname }) => hostname.includes('minio') || isLoopbackHost(hostname),
-  preset: ownServer('us-east-1'),
+  preset: selfHosted('us-east-1'),
 };

@@ -7,6 +7,6 @@ export function checked(value: string, form: RegExp, message: string): string {
 }
 
 /** The preset of a server that the user runs: they type its address, and a Region if it has one of its own. */
-export function ownServer(defaultRegion: string): CompatibleProvider['preset'] {
+export function selfHosted(defaultRegion: string): CompatibleProvider['preset'] {
   return ({ typed, region }) => ({ endpoint: typed, region: region || defaultRegion, forcePathStyle: true });
 }

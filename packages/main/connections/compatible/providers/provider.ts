@@ -18,7 +18,7 @@ export interface CompatibleProviderDefinition {
   readonly id: string;
   readonly label: string;
   readonly kind: CompatibleProfile['kind'];
-  /** What the user types to connect; `origin` is the address of a server of their own. */
+  /** What the user types to connect; `origin` is the address of a compatible server. */
   readonly input: 'account-id' | 'region' | 'none' | 'origin' | 'namespace' | 'project-ref';
   readonly field?: Readonly<ProviderInputField>;
   /** For the signing Region, where the first field does not tell it. */

@@ -1,4 +1,4 @@
-import { ownServer } from './presets.ts';
+import { selfHosted } from './presets.ts';
 import type { CompatibleProvider } from './provider.ts';
 
 export const rustfs: CompatibleProvider = {
@@ -20,5 +20,5 @@ export const rustfs: CompatibleProvider = {
   limitations: ['RustFS does not publish a per-operation compatibility matrix; features are untested.'],
   capabilities: {},
   recognises: ({ hostname }) => hostname.includes('rustfs'),
-  preset: ownServer('us-east-1'),
+  preset: selfHosted('us-east-1'),
 };

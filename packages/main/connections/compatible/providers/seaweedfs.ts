@@ -1,5 +1,5 @@
 import { partial, supported, unsupported } from './capabilityStatus.ts';
-import { ownServer } from './presets.ts';
+import { selfHosted } from './presets.ts';
 import type { CompatibleProvider } from './provider.ts';
 
 export const seaweedfs: CompatibleProvider = {
@@ -38,5 +38,5 @@ export const seaweedfs: CompatibleProvider = {
     multipart: supported(),
   },
   recognises: ({ hostname, port }) => hostname.includes('seaweed') || port === '8333',
-  preset: ownServer('us-east-1'),
+  preset: selfHosted('us-east-1'),
 };

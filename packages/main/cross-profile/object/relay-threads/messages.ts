@@ -16,7 +16,7 @@ export interface ToRelayThread {
 
 export interface FromRelayThread {
   id: number;
-  /** That of the part at the destination; none when anything went wrong on the way. */
+  /** The ETag of the part at the destination; none when anything went wrong on the way. */
   eTag: string | undefined;
 }
 

@@ -31,7 +31,7 @@ export class FolderTarget implements SyncTarget {
   readonly #root: string;
   readonly #bucket: string;
   readonly #nameOf: (row: SyncRow) => string;
-  /** Those that the bucket's objects lie in. */
+  /** The folders that the bucket's objects lie in. */
   readonly #folders = new Set<string>();
   readonly #downloads: ActiveDownloads;
   readonly #fetcher: ObjectFetcher;
@@ -123,7 +123,7 @@ export class FolderTarget implements SyncTarget {
   }
 }
 
-/** Otherwise the next comparison would take the copy for newer. */
+/** Gives a copy the time of its object: otherwise the next comparison would take it for newer. */
 async function setContentTime(path: string, contentTime = ''): Promise<void> {
   const time = new Date(contentTime);
   if (!Number.isNaN(time.getTime())) await utimes(path, time, time);

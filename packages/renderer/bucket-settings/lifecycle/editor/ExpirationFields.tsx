@@ -1,7 +1,7 @@
 import { FieldHint, Label, Switch } from '../../../ui/index.ts';
 import { DateField } from './DateField.tsx';
 import { FieldGroup, Sentence } from './FieldGroup.tsx';
-import type { RuleFieldsProps } from './RuleFields.tsx';
+import type { RuleFieldsProps } from './ruleFieldsProps.ts';
 import { SentenceField } from './SentenceField.tsx';
 
 /** When a rule deletes objects, their old versions, and what was never uploaded whole. */

@@ -4,7 +4,7 @@ import { formatObjectSize } from '../../../text/formatObjectSize.ts';
 import { Button, TextField } from '../../../ui/index.ts';
 import { PairRows } from '../../PairRows.tsx';
 import { FieldGroup } from './FieldGroup.tsx';
-import type { RuleFieldsProps } from './RuleFields.tsx';
+import type { RuleFieldsProps } from './ruleFieldsProps.ts';
 import { countOf } from './ruleForm.ts';
 
 /** Which objects a rule is for. */

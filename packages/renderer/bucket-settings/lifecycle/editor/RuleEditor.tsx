@@ -24,7 +24,7 @@ export function beginDraft(form: RuleForm, edited?: LifecycleRule): RuleDraft {
 
 interface Props {
   draft: RuleDraft;
-  /** Those that the bucket has now. */
+  /** The rules that the bucket has now. */
   rules: readonly LifecycleRule[];
   onDraft: (draft: RuleDraft) => void;
   /** Gets what the user wants, once nothing is wrong with it. */

@@ -1,15 +1,8 @@
 import { ChoiceField, TextField } from '../../../ui/index.ts';
 import { ExpirationFields } from './ExpirationFields.tsx';
 import { FilterFields } from './FilterFields.tsx';
-import type { RuleFaults } from './ruleFaults.ts';
-import type { RuleForm } from './ruleForm.ts';
+import type { RuleFieldsProps } from './ruleFieldsProps.ts';
 import { TransitionFields } from './TransitionFields.tsx';
-
-export interface RuleFieldsProps {
-  form: RuleForm;
-  faults: RuleFaults;
-  onChange: (changes: Partial<RuleForm>) => void;
-}
 
 /** All that the user can say about a rule. */
 export function RuleFields(fields: RuleFieldsProps) {

@@ -1,7 +1,7 @@
 import { DateField } from './DateField.tsx';
 import { FieldGroup } from './FieldGroup.tsx';
 import { RowList } from './RowList.tsx';
-import type { RuleFieldsProps } from './RuleFields.tsx';
+import type { RuleFieldsProps } from './ruleFieldsProps.ts';
 import { SentenceField } from './SentenceField.tsx';
 import { TargetClassSelect } from './TargetClassSelect.tsx';
 

@@ -55,7 +55,7 @@ test.each<[name: string, rule: LifecycleRule, saved?: LifecycleRule]>([
   ['one tag without a value', { id: 'tag', filter: { tag: { key: 'delete', value: '' } }, ...expires }],
   ['dates', { id: 'dated', filter: { prefix: 'a' }, transitions: [{ date, storageClass: 'GLACIER' }] }],
   [
-    'what only other servers know',
+    'what only compatible servers know',
     {
       id: 'odd',
       filter: { objectSizeLessThan: 0 },

@@ -10,7 +10,7 @@ interface TransitionRow {
   date?: string | undefined;
 }
 
-/** The same for old versions. */
+/** When old versions go to another storage class. */
 interface VersionTransitionRow {
   storageClass: string;
   days: string;

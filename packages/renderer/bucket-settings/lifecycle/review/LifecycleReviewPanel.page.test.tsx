@@ -3,7 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { answerApi, expectAccessible, inWindow } from '../../../testing/index.ts';
-import { type LifecycleChangeSet, LifecycleReviewPanel } from './LifecycleReviewPanel.tsx';
+import { LifecycleReviewPanel } from './LifecycleReviewPanel.tsx';
+import type { LifecycleChangeSet } from './lifecycleChangeSet.ts';
 
 const logs: LifecycleRule = {
   transitions: [],

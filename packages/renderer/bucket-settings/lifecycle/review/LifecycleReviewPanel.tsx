@@ -1,4 +1,3 @@
-import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Suspense, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { formatCount } from '../../../text/formatNumbers.ts';
@@ -17,17 +16,8 @@ import { useDeleteLifecycleRules, usePutLifecycleRules } from '../useLifecycleCh
 import { usePreviewLifecycleCost } from '../usePreviewLifecycleCost.ts';
 import { changedRules } from './changedRules.ts';
 import { LifecycleCostImpact } from './LifecycleCostImpact.tsx';
+import type { LifecycleChangeSet } from './lifecycleChangeSet.ts';
 import { RuleChanges } from './RuleChanges.tsx';
-
-/** A change of a bucket's lifecycle rules that the user has not confirmed yet. */
-export interface LifecycleChangeSet {
-  /** The rules that the bucket had when it was last read. */
-  before: readonly LifecycleRule[];
-  /** The same records where a rule stays as it is. */
-  after: readonly LifecycleRule[];
-  /** As in "Add lifecycle rule logs". */
-  label: string;
-}
 
 interface Props {
   bucketName: string;
@@ -129,7 +119,7 @@ function useSaveChangeSet(
   });
 }
 
-/** Both lists as they are sent. */
+/** The rules before and after the change, as they are sent. */
 function WholeText({ changeSet: { before, after } }: { changeSet: LifecycleChangeSet }) {
   const text = useMemo(() => JSON.stringify({ before, after }, null, 2), [before, after]);
   return (

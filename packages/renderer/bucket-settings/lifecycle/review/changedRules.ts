@@ -2,7 +2,7 @@ import { diffLines } from '@corvane/bridge/bucket-settings/diffLines.ts';
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import type { LifecycleDiffLine } from '@corvane/bridge/bucket-settings/lifecycleFixes.ts';
 import { isRecord } from '../../../answers/isRecord.ts';
-import type { LifecycleChangeSet } from './LifecycleReviewPanel.tsx';
+import type { LifecycleChangeSet } from './lifecycleChangeSet.ts';
 
 /** The members of a rule in the order in which people read them. All others follow. */
 const firstMembers = ['id', 'status', 'prefix', 'filter'];

@@ -20,7 +20,7 @@ export function BulkTagDialog({ isOpen, onOpenChange, bucketName, items, hiddenC
   const { push } = useToast();
   const changeTags = useBulkTagging();
   const [form, setForm] = useState(emptyTagForm);
-  /** Those that the next run is for. */
+  /** The objects that the next run is for. */
   const [objects, setObjects] = useState(items);
   const [outcome, setOutcome] = useState<BulkOutcome>();
 

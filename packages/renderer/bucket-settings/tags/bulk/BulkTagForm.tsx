@@ -34,7 +34,7 @@ export function BulkTagForm({ isOpen, form, onForm, onSend, isSending, onClose, 
     if (mode === 'clear') return setAsksToClear(true);
     const found = faultsOf(form);
     flushSync(() => setFaults(found));
-    // It may have been scrolled away.
+    // The faulty field may have been scrolled away.
     if (found.rows || found.typedKey)
       return fields.querySelector<HTMLElement>('[aria-invalid=true]')?.focus();
     const lack = nothingToSend(change);

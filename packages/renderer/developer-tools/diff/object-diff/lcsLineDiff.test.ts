@@ -59,7 +59,7 @@ test('where the table is too large, few changes are found all the same, and more
   });
 });
 
-/** The same from a table of all lengths. */
+/** A plain way to the right answer, from a table of all lengths. */
 function tableDiff(left: string[], right: string[]): string {
   const lengths = [new Array<number>(right.length + 1).fill(0)];
   for (const [i, line] of left.entries()) {

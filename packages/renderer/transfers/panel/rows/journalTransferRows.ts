@@ -19,7 +19,7 @@ export function journalTransferRows(entries: readonly TransferNews[]): TransferR
   return [...latest.values()].map(rowOf);
 }
 
-/** The same for all tries of one transfer. */
+/** Names a transfer: all tries of it have the same name. */
 export function transferOf({
   direction,
   endpoint = 'aws',

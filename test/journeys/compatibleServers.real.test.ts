@@ -18,7 +18,7 @@ const bucket = (page: Page, name: string) => page.getByRole('button', { name: `S
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
 
 it.runIf(process.platform === 'linux')(
-  'users go from one server of their own to another, to AWS and back, and type each secret once',
+  'users go from one compatible server to another, to AWS and back, and type each secret once',
   async () => {
     await using nas = await startBenchServer({ buckets: { photos: { 'old.txt': 'an old file' } } });
     await using office = await startBenchServer({ buckets: { contracts: {} } });

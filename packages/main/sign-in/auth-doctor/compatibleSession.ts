@@ -12,8 +12,8 @@ import {
 import { explainRefusal } from './refusal.ts';
 import { credentials, identity, type Subject, soon } from './subject.ts';
 
-/** The session at an S3-compatible server. AWS is asked nothing: it must never get the keys for that. */
-export function ownServer(
+/** The session at a compatible server. AWS is asked nothing: it must never get the keys for that. */
+export function compatibleSession(
   { currentCredentials: keys, currentProfileName: name }: Readonly<Session>,
   endpoint: EndpointConfig,
   mayAskServer: boolean,

@@ -1,0 +1,20 @@
+import type { Shell, ShellWindow } from '@corvane/shell';
+import type { BackgroundWork, S3ClientManager, SignedIn } from '../connections/index.ts';
+import type { Transfers } from '../transfers/index.ts';
+import type { ChosenFolders } from './local-folders/chosenFolders.ts';
+import type { LockedSyncPlans } from './lockedSyncPlans.ts';
+
+/** What comparing two places, and bringing one to the other, takes of the program. */
+export interface TwoPaneOptions extends SignedIn {
+  shell: Pick<Shell, 'settings' | 'userDataFolder'> & { dialogs: Pick<Shell['dialogs'], 'showOpenDialog'> };
+  clients: S3ClientManager;
+  work: Pick<BackgroundWork, 'register'>;
+  transfers: Transfers;
+  getMainWindow(): ShellWindow | null;
+}
+
+/** What its parts share besides. */
+export interface TwoPaneServices extends TwoPaneOptions {
+  plans: LockedSyncPlans;
+  folders: ChosenFolders;
+}
