@@ -9,7 +9,7 @@ import {
   uninterrupted,
 } from '../../connections/index.ts';
 import type { StopMode } from '../../transfers/index.ts';
-import { mayRunByItself } from '../ownProfiles.ts';
+import { mayGoOnByItself, mayRunByItself } from '../ownProfiles.ts';
 import type { DeviceRegistry } from '../registry/deviceRegistry.ts';
 import type { AutomaticSyncParts, AutomaticSyncs } from './automaticSyncs.ts';
 
@@ -82,7 +82,8 @@ export class FolderSyncWork implements BackgroundOwner {
       for (const profile of store.profiles.getProfiles()) {
         this.#automatic.arm(profile);
         this.#automatic.begin(profile.id);
-        if (!profile.autoSync && mayRunByItself(profile, services)) void this.#recover(profile);
+        const runs = profile.autoSync && mayRunByItself(profile, services);
+        if (!runs && mayGoOnByItself(profile, services)) void this.#recover(profile);
       }
       void this.#drain();
       this.#drains = setInterval(() => void this.#drain(), drainInterval).unref();
