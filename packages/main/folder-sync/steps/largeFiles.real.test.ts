@@ -237,6 +237,15 @@ test.each<[string, string, (program: Program) => unknown, object, kept: number]>
   expect([program.left(), await openUploads()]).toEqual([[kept, 0], kept]);
 });
 
+test('a completion that is sent again replaces nothing that came meanwhile, also where conditions are overlooked', async () => {
+  session.signIn(aws.credentials, aws.endpoint);
+  const program = new Program();
+  aws.fault('CompleteMultipartUpload', { times: 1, cutRequestAfter: 0, meanwhile: byOther });
+  aws.fault('CompleteMultipartUpload', { ignoreConditions: true });
+  await expect(program.upload()).rejects.toMatchObject({ code: 'PreconditionFailed' });
+  expect((await stored()).head).toMatchObject({ ContentLength: 'By another device'.length });
+});
+
 test.each<[string, Partial<LargeUpload>, Partial<FolderSyncProfile>]>([
   ['the object that it replaces has changed', { condition: {} }, {}],
   ['its profile leads elsewhere, also to another Region', {}, { bucketName: 'new-films' }],

@@ -2,6 +2,7 @@ import { Readable } from 'node:stream';
 import { crc32 } from 'node:zlib';
 import { PutObjectCommand, type PutObjectCommandInput, type S3Client } from '@aws-sdk/client-s3';
 import type { HttpRequest } from '@smithy/types';
+import { lookBeforeRepeating, lookBeforeSending } from '../../../s3/copying/lookBeforeRepeating.ts';
 import { repeatHeaders } from '../../../s3/repeatHeaders.ts';
 import type { BucketAddress } from '../../bucketAddress.ts';
 import { crc32ToBase64, maybeThrottle, takesChecksums } from '../../multipart/index.ts';
@@ -24,6 +25,12 @@ const headerNames: { [Name in keyof PutObjectCommandInput]?: string } = {
 
 export type SmallObject = PutObjectCommandInput & { Body: Buffer };
 
+interface SendingOptions {
+  bytesPerSecond?: number | undefined;
+  /** Fails where the object may not be written any more. Asked before it is sent again. */
+  beforeRepeating?: (() => Promise<unknown>) | undefined;
+}
+
 /**
  * Writes small objects with half the work that the SDK does for each. The first one of a bucket goes through the SDK and
  * shows the way, and whatever does not succeed at once is sent again by the SDK, with its retries and errors.
@@ -33,13 +40,15 @@ export async function putSmallObject(
   input: SmallObject,
   sha256: string,
   abortSignal: AbortSignal,
-  bytesPerSecond = 0,
+  { bytesPerSecond = 0, beforeRepeating }: SendingOptions = {},
 ): Promise<WrittenObject> {
   const address = bytesPerSecond ? undefined : knownAddress(client, input.Bucket!);
   const written = address && (await putDirectly(client, address, input, sha256, abortSignal));
   if (written) return written;
   const command = new PutObjectCommand(input);
   command.middlewareStack.use(repeatHeaders());
+  if (beforeRepeating)
+    command.middlewareStack.use((address ? lookBeforeSending : lookBeforeRepeating)(beforeRepeating));
   if (bytesPerSecond) paceBody(command, input.Body, bytesPerSecond);
   else if (!address) learnAddress(client, command);
   return client.send(command, { abortSignal });
