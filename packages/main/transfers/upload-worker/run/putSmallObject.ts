@@ -2,6 +2,7 @@ import { Readable } from 'node:stream';
 import { crc32 } from 'node:zlib';
 import { PutObjectCommand, type PutObjectCommandInput, type S3Client } from '@aws-sdk/client-s3';
 import type { HttpRequest } from '@smithy/types';
+import { codedError } from '../../../errors/codedError.ts';
 import { lookBeforeRepeating, lookBeforeSending } from '../../../s3/copying/lookBeforeRepeating.ts';
 import { repeatHeaders } from '../../../s3/repeatHeaders.ts';
 import type { BucketAddress } from '../../bucketAddress.ts';
@@ -82,19 +83,18 @@ async function putDirectly(
     headers['x-amz-checksum-crc32'] = crc32ToBase64(crc32(input.Body));
     headers['x-amz-sdk-checksum-algorithm'] = 'CRC32';
   }
-  try {
-    const request = { method: 'PUT', key: input.Key!, headers, sha256, body: input.Body } as const;
-    const response = await sendDirectly(client, address, request, abortSignal);
-    if (response.statusCode !== 200) return undefined;
-    return {
-      ETag: response.headers.etag,
-      VersionId: response.headers['x-amz-version-id'],
-      ChecksumCRC32: response.headers['x-amz-checksum-crc32'],
-    };
-  } catch (error) {
+  const request = { method: 'PUT', key: input.Key!, headers, sha256, body: input.Body } as const;
+  const response = await sendDirectly(client, address, request, abortSignal).catch((error) => {
     if (abortSignal.aborted) throw error;
-    return undefined;
-  }
+  });
+  // The SDK would be refused as well.
+  if (response?.statusCode === 412) throw codedError('PreconditionFailed', 'The object is not as expected.');
+  if (response?.statusCode !== 200) return undefined;
+  return {
+    ETag: response.headers.etag,
+    VersionId: response.headers['x-amz-version-id'],
+    ChecksumCRC32: response.headers['x-amz-checksum-crc32'],
+  };
 }
 
 /** Nothing when the input has more than can be sent here. */
