@@ -58,6 +58,16 @@ test('a sign-in takes up what is his, and waits for no upload', async () => {
   expect(syncs.takeLog()).toContain('drain');
 });
 
+test('an interrupted upload waits for the hours of its profile', async () => {
+  vi.setSystemTime(new Date(2027, 0, 2, 12));
+  syncs.add('manual', { autoSync: false, transferWindowStartHour: 13, transferWindowEndHour: 14 });
+  await leaveUpload('manual');
+  syncs.work.resume({ email: null });
+  expect(syncs.takeLog()).not.toContain('recovery of manual');
+  await vi.advanceTimersByTimeAsync(60 * 60_000);
+  expect(syncs.takeLog()).toContain('recovery of manual');
+});
+
 test('nothing goes on after a logout', async () => {
   syncs.add('photos');
   syncs.add('manual', { autoSync: false });
