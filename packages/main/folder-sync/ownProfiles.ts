@@ -31,9 +31,14 @@ export function isForeign(profileId: string, account: Account, { profiles }: Pic
 }
 
 /** Whether runs of a profile may begin that nobody has asked for. */
-export function mayRunByItself(profile: FolderSyncProfile, { identity }: Account): boolean {
+export function mayRunByItself(profile: FolderSyncProfile, account: Account): boolean {
+  return profile.enabled && mayGoOnByItself(profile, account);
+}
+
+/** Whether what a profile's runs have left may go on unasked, also after the profile was switched off. */
+export function mayGoOnByItself(profile: FolderSyncProfile, { identity }: Account): boolean {
   // Two servers may have the same keys: the names of earlier versions do not tell them apart.
   const isSurelyOwn =
     profile.accountIdentifier !== undefined && profile.accountIdentifier === identity.accountIdentifiers()[0];
-  return profile.enabled && isSurelyOwn && isFirstRunConfirmed(profile);
+  return isSurelyOwn && isFirstRunConfirmed(profile);
 }

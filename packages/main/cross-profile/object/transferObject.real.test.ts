@@ -305,8 +305,8 @@ describe('a destination that knows less', () => {
       expect(await transfer(run, { key })).toMatchObject({ outcome: 'done', states: 'copied' });
     }
     expect(await contents('copies')).toEqual({ a: 'new', b: 'new' });
-    // The server is given an ETag only once in vain.
-    expect(aws.requests('PutObject').map(({ status }) => status)).toEqual([412, 200, 200]);
+    // The server is given an ETag only once in vain, with its quotes and without.
+    expect(aws.requests('PutObject').map(({ status }) => status)).toEqual([412, 412, 200, 200]);
   });
 
   test('lets no original be deleted whose tags would be lost', async () => {

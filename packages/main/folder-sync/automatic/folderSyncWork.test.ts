@@ -28,14 +28,15 @@ const leaveUpload = (profileId: string) =>
   } satisfies PendingUploadEntry);
 
 test('a sign-in takes up what is his, and waits for no upload', async () => {
-  for (const id of ['photos', 'films', 'manual', 'theirs']) {
+  for (const id of ['photos', 'films', 'manual', 'off', 'theirs']) {
     syncs.add(id, {
       autoSync: id !== 'manual',
+      enabled: id !== 'off',
       accountIdentifier: id === 'theirs' ? 'you' : 'me',
       lastSyncStatus: id === 'films' || id === 'theirs' ? 'syncing' : 'success',
     });
   }
-  await Promise.all(['films', 'manual', 'theirs'].map(leaveUpload));
+  await Promise.all(['films', 'manual', 'off', 'theirs'].map(leaveUpload));
   const runId = syncs.store.history.recordSyncStart('films');
 
   syncs.work.resume({ email: null });
@@ -45,6 +46,7 @@ test('a sign-in takes up what is his, and waits for no upload', async () => {
     'automatic run of photos',
     'drain',
     'recovery of manual',
+    'recovery of off',
   ]);
   const interrupted = { lastSyncStatus: 'error', lastSyncError: 'Interrupted by app restart' };
   expect(syncs.store.profiles.getProfile('films')).toMatchObject(interrupted);
@@ -54,6 +56,16 @@ test('a sign-in takes up what is his, and waits for no upload', async () => {
 
   await vi.advanceTimersByTimeAsync(5 * 60_000);
   expect(syncs.takeLog()).toContain('drain');
+});
+
+test('an interrupted upload waits for the hours of its profile', async () => {
+  vi.setSystemTime(new Date(2027, 0, 2, 12));
+  syncs.add('manual', { autoSync: false, transferWindowStartHour: 13, transferWindowEndHour: 14 });
+  await leaveUpload('manual');
+  syncs.work.resume({ email: null });
+  expect(syncs.takeLog()).not.toContain('recovery of manual');
+  await vi.advanceTimersByTimeAsync(60 * 60_000);
+  expect(syncs.takeLog()).toContain('recovery of manual');
 });
 
 test('nothing goes on after a logout', async () => {

@@ -1,6 +1,5 @@
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
-import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
-import { isWithinTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
+import { millisecondsUntilTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import {
   type BackgroundOwner,
   isSameOwner,
@@ -9,7 +8,7 @@ import {
   uninterrupted,
 } from '../../connections/index.ts';
 import type { StopMode } from '../../transfers/index.ts';
-import { mayRunByItself } from '../ownProfiles.ts';
+import { mayGoOnByItself, mayRunByItself } from '../ownProfiles.ts';
 import type { DeviceRegistry } from '../registry/deviceRegistry.ts';
 import type { AutomaticSyncParts, AutomaticSyncs } from './automaticSyncs.ts';
 
@@ -25,6 +24,8 @@ export class FolderSyncWork implements BackgroundOwner {
   /** How many profiles have interrupted uploads that go on now. */
   #recoveries = 0;
   #drains: NodeJS.Timeout | undefined;
+  /** Begin what waits for its profile's hours. */
+  #waiting: NodeJS.Timeout[] = [];
   #owner: Owner | undefined;
 
   constructor(
@@ -82,7 +83,7 @@ export class FolderSyncWork implements BackgroundOwner {
       for (const profile of store.profiles.getProfiles()) {
         this.#automatic.arm(profile);
         this.#automatic.begin(profile.id);
-        if (!profile.autoSync && mayRunByItself(profile, services)) void this.#recover(profile);
+        if (!profile.autoSync || !mayRunByItself(profile, services)) void this.#recover(profile.id);
       }
       void this.#drain();
       this.#drains = setInterval(() => void this.#drain(), drainInterval).unref();
@@ -92,6 +93,7 @@ export class FolderSyncWork implements BackgroundOwner {
 
   async #end(mode: StopMode): Promise<void> {
     clearInterval(this.#drains);
+    for (const timer of this.#waiting.splice(0)) clearTimeout(timer);
     await this.#automatic.disarmAll(mode);
   }
 
@@ -110,12 +112,18 @@ export class FolderSyncWork implements BackgroundOwner {
   }
 
   /** No run comes soon that would go on with what is left of the last one. */
-  async #recover(profile: FolderSyncProfile): Promise<void> {
-    const { store, engine, interruptedUploads } = this.#parts;
-    const hasLeft = store.pendingUploads.getPendingUploads(profile.id).length > 0;
-    if (!hasLeft || !isWithinTransferWindow(profile)) return;
+  async #recover(profileId: string): Promise<void> {
+    const { services, store, engine, interruptedUploads } = this.#parts;
+    const profile = store.profiles.getProfile(profileId);
+    const hasLeft = store.pendingUploads.getPendingUploads(profileId).length > 0;
+    if (!hasLeft || !profile || !mayGoOnByItself(profile, services)) return;
+    const pause = millisecondsUntilTransferWindow(profile);
+    if (pause > 0) {
+      this.#waiting.push(setTimeout(() => void this.#recover(profileId), pause).unref());
+      return;
+    }
     this.#recoveries++;
-    await engine.claim(profile.id, 'recovery', (signal) => interruptedUploads.recover(profile, signal));
+    await engine.claim(profileId, 'recovery', (signal) => interruptedUploads.recover(profile, signal));
     this.#recoveries--;
   }
 

@@ -217,6 +217,10 @@ test('a file keeps its rights, or gets those that it had elsewhere', async () =>
   const begun = aws.requests().length;
   await sync.sync();
   expect(requestsOf(begun)).toEqual(['ListObjectsV2']);
+  chmodSync(`${sync.folder}/a`, 0o444);
+  await put('copy/a', 'by a program that notes no rights');
+  await pull(sync);
+  expect(statSync(`${sync.folder}/a`).mode & 0o777).toBe(0o444);
 });
 
 test('names of another Unicode form keep their objects', async () => {

@@ -1,6 +1,7 @@
 import { cpSync, mkdirSync, renameSync, rmSync } from 'node:fs';
-import { DeleteBucketCommand, DeleteObjectCommand } from '@aws-sdk/client-s3';
+import { DeleteBucketCommand, DeleteObjectCommand, HeadObjectCommand } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
+import { startBenchServer } from '../../../../test/bench/s3Server.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { testBucket } from '../../testing/testBucket.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
@@ -68,3 +69,16 @@ test.each(places)(
     expect(await sync.sync()).toMatchObject({ lastSyncStatus: 'error' });
   },
 );
+
+test('a bucket in which only markers of folders are left gets all files again', async () => {
+  // More than a page of a listing holds.
+  const markers = Array.from({ length: 1001 }, (_, number) => [`copy/${number}/`, '']);
+  await using server = await startBenchServer({ buckets: { photos: Object.fromEntries(markers) } });
+  using sync = new TestFolderSync(server.credentials, server.endpoint);
+  sync.write({ a: 'a', 'b/c': 'c' });
+  await sync.sync();
+  const files = ['copy/a', 'copy/b/c'].map((Key) => ({ Bucket: 'photos', Key }));
+  for (const file of files) await server.client().send(new DeleteObjectCommand(file));
+  expect(await sync.sync()).toEqual(inStep);
+  for (const file of files) await server.client().send(new HeadObjectCommand(file));
+});

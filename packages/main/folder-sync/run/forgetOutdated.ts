@@ -1,11 +1,14 @@
 import { lstat } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { ListObjectsV2CommandInput } from '@aws-sdk/client-s3';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { hasCode } from '../../errors/awsErrors.ts';
+import { FolderListing } from '../../s3/listing/folderListing.ts';
 import { listPage } from '../../s3/listing/listPage.ts';
 import { seemsUnchanged } from '../scan/hashEntries.ts';
 import { isMarkedFolder } from '../scan/syncRoot.ts';
 import { keyOf, type RunScope, untilStopped } from '../steps/step.ts';
+import { FOLDER_MARKER_MD5 } from '../store/hashCaches.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 
 /** How many files are looked at. */
@@ -39,15 +42,36 @@ export async function isOtherFolder(
   return true;
 }
 
-/** Fails when there is no such bucket. */
+/**
+ * Whether the bucket has nothing more of what is known. Markers of folders do not count while any file is known: many tools leave
+ * them when they delete files. Fails when there is no such bucket.
+ */
 async function isEmptied(scope: RunScope): Promise<boolean> {
   const { client, profile } = scope;
+  const folder = keyOf(scope, '');
+  const list = (page: Partial<ListObjectsV2CommandInput>) =>
+    listPage(client, { Bucket: profile.bucketName, Prefix: folder, ...page });
   try {
-    const page = await listPage(client, { Bucket: profile.bucketName, Prefix: keyOf(scope, ''), MaxKeys: 1 });
-    return !page.Contents?.length;
+    // Mostly a file comes first, or right behind the marker of the profile's own folder.
+    const { Contents = [] } = await list({ MaxKeys: 2 });
+    if (Contents.some(({ Key }) => !Key?.endsWith('/'))) return false;
+    const listing = new FolderListing((ContinuationToken) => list({ ContinuationToken }));
+    let hasMarkers = false;
+    for await (const objects of listing) {
+      if (objects.some(({ key }) => !key.endsWith('/'))) return false;
+      hasMarkers ||= objects.some(({ key }) => key !== folder);
+    }
+    return !listing.isCutShort && (!hasMarkers || knowsFiles(scope));
   } catch (error) {
     if (hasCode(error, 'NoSuchBucket')) throw error;
     // Not everybody may look, and some servers list badly.
     return false;
   }
+}
+
+function knowsFiles({ store, profile }: RunScope): boolean {
+  return store.hashCaches
+    .getHashCache(profile.id)
+    .values()
+    .some(({ md5 }) => md5 !== FOLDER_MARKER_MD5);
 }

@@ -3,12 +3,12 @@ import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { lastingClient } from '../../connections/index.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { isReadOnly } from '../../workbench/index.ts';
-import { mayRunByItself } from '../ownProfiles.ts';
+import { mayGoOnByItself } from '../ownProfiles.ts';
 import { hashEntryOf } from '../scan/hashEntries.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';
 import { PathPatterns } from '../scan/pathPatterns.ts';
 import type { FolderSyncServices } from '../services.ts';
-import { discardUpload, discardUploads, tryAbort } from '../steps/discardUpload.ts';
+import { discardUpload, discardUploads, isReachable, tryAbort } from '../steps/discardUpload.ts';
 import { isResumable } from '../steps/pendingUpload.ts';
 import { type LargeUpload, type UploadScope, uploadInParts } from '../steps/uploadInParts.ts';
 import type { PendingUploadEntry } from '../store/pendingUploads.ts';
@@ -31,8 +31,8 @@ export class InterruptedUploads {
 
   /**
    * Goes on with what a profile's runs have left and the file still is; the rest is thrown away. Runs do the same for the
-   * files that they send: call it after a sign-in for profiles that do not sync by themselves, through the engine's `claim`,
-   * so that it can be stopped, and a run takes its place. Nobody need wait for it, and it never fails.
+   * files that they send: call it after a sign-in for profiles that do not sync by themselves or are switched off, through the
+   * engine's `claim`, so that it can be stopped, and a run takes its place. Nobody need wait for it, and it never fails.
    */
   async recover(profile: FolderSyncProfile, signal: AbortSignal): Promise<void> {
     const scope = this.#scopeFor(profile, signal);
@@ -54,7 +54,7 @@ export class InterruptedUploads {
     await discardUploads(this.#context, profileId);
   }
 
-  /** Tries again what could not be thrown away and is due. */
+  /** Throws away what profiles have left that are gone, and tries again what could not be thrown away and is due. */
   async drainPendingAborts(): Promise<void> {
     this.#draining ??= this.#drain().finally(() => {
       this.#draining = undefined;
@@ -63,6 +63,7 @@ export class InterruptedUploads {
   }
 
   async #drain(): Promise<void> {
+    await this.#discardOrphans();
     for (const record of this.#store.pendingAborts.getDuePendingAborts()) {
       const attempts = await tryAbort(this.#context, record);
       if (attempts !== 10 && (attempts ?? 1) % 25 !== 0) continue;
@@ -70,6 +71,15 @@ export class InterruptedUploads {
         record.profileId,
         `Multipart cleanup for "${record.s3Key}" is still pending after ${attempts} attempts. Tracking is retained and retries will continue.`,
       );
+    }
+  }
+
+  /** A profile may be deleted while its server is out of reach, and a damaged record is lost. */
+  async #discardOrphans(): Promise<void> {
+    const { pendingUploads, profiles } = this.#store;
+    for (const entry of pendingUploads.getPendingUploads()) {
+      if (!profiles.getProfile(entry.profileId) && isReachable(this.#services, entry))
+        await discardUpload(this.#context, entry, 'Profile deleted; multipart cleanup pending');
     }
   }
 
@@ -81,7 +91,7 @@ export class InterruptedUploads {
   #scopeFor(profile: FolderSyncProfile, signal: AbortSignal): UploadScope | undefined {
     const { identity, workbench } = this.#services;
     const owner = identity.currentOwner();
-    if (!owner || isReadOnly(workbench) || !mayRunByItself(profile, this.#services)) return undefined;
+    if (!owner || isReadOnly(workbench) || !mayGoOnByItself(profile, this.#services)) return undefined;
     const client = lastingClient(this.#services, { signal, onWaiting() {} });
     const oddKeys = this.#store.hashCaches.getOddKeys(profile.id);
     return { ...this.#context, profile, owner, client, oddKeys };
@@ -94,7 +104,11 @@ export class InterruptedUploads {
     signal: AbortSignal,
   ): Promise<void> {
     const { relPath, md5 = '', contentType = '' } = entry;
-    const absolutePath = await folder.find(relPath);
+    const absolutePath = await folder.find(relPath).catch((error) => {
+      // Its drive may be back soon, but nobody may ever plug it in again for a profile that was switched off.
+      if (scope.profile.enabled) throw error;
+      return undefined;
+    });
     if (!absolutePath || !new PathPatterns(scope.profile).isSynced(relPath))
       return await discardUpload(scope, entry, 'The file is not synced any more');
     const { size, mtimeMs } = await stat(absolutePath);

@@ -128,7 +128,7 @@ async function findUnanswered({ services, store }: Context, entry: PendingUpload
 }
 
 /** Whether who is signed in has begun the upload, at the same server, and may change something there now. */
-function isReachable(
+export function isReachable(
   { identity, workbench }: RunScope['services'],
   {
     endpoint,

@@ -18,7 +18,7 @@ import { lastingClient } from '../../connections/index.ts';
 import { TestSession } from '../../testing/testSession.ts';
 import { storesIn } from '../../testing/testStores.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
-import { createWorkbench } from '../../workbench/index.ts';
+import { activeProfile, createWorkbench } from '../../workbench/index.ts';
 import { InterruptedUploads } from '../run/interruptedUploads.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { openSyncStore, type SyncStore } from '../store/syncStore.ts';
@@ -237,6 +237,15 @@ test.each<[string, string, (program: Program) => unknown, object, kept: number]>
   expect([program.left(), await openUploads()]).toEqual([[kept, 0], kept]);
 });
 
+test('a completion that is sent again replaces nothing that came meanwhile, also where conditions are overlooked', async () => {
+  session.signIn(aws.credentials, aws.endpoint);
+  const program = new Program();
+  aws.fault('CompleteMultipartUpload', { times: 1, cutRequestAfter: 0, meanwhile: byOther });
+  aws.fault('CompleteMultipartUpload', { ignoreConditions: true });
+  await expect(program.upload()).rejects.toMatchObject({ code: 'PreconditionFailed' });
+  expect((await stored()).head).toMatchObject({ ContentLength: 'By another device'.length });
+});
+
 test.each<[string, Partial<LargeUpload>, Partial<FolderSyncProfile>]>([
   ['the object that it replaces has changed', { condition: {} }, {}],
   ['its profile leads elsewhere, also to another Region', {}, { bucketName: 'new-films' }],
@@ -300,8 +309,9 @@ test('keeps to the limit of the file, however many parts it has', async () => {
 
 const recover = ({ interrupted, scope, stop }: Program) => interrupted.recover(scope.profile, stop.signal);
 
-test('an upload goes on without a run, and the next run knows of it', async () => {
+test('an upload goes on without a run, also of a profile that was switched off, and the next run knows of it', async () => {
   const [program, missing] = await killInUpload();
+  program.scope.profile.enabled = false;
   await recover(program);
   expect(sentParts().toSorted()).toEqual(missing);
   const { head, isWhole } = await stored();
@@ -328,6 +338,14 @@ test.each<[string, (program: Program) => unknown, kept: number]>([
     0,
   ],
   ['the drive is not mounted', () => rmSync(join(folder, 'a%2F b'), { recursive: true }), 1],
+  [
+    'the drive of a profile is not mounted that was switched off',
+    ({ scope }) => {
+      rmSync(join(folder, 'a%2F b'), { recursive: true });
+      scope.profile.enabled = false;
+    },
+    0,
+  ],
   [
     'its first run was not confirmed',
     ({ scope }) => Object.assign(scope.profile, { firstRunConfirmed: false }),
@@ -427,5 +445,22 @@ test('what a deleted profile has left is thrown away', async () => {
   const [program] = await killInUpload();
   program.store.profiles.deleteProfile('archive');
   await program.interrupted.abandon('archive');
+  expect([program.left(), await openUploads()]).toEqual([[0, 0], 0]);
+});
+
+test('what a profile has left whose record is gone is thrown away, but only by its owner', async () => {
+  const [program] = await killInUpload();
+  program.store.profiles.deleteProfile('archive');
+  const { workbench } = program.scope.services;
+  const setReadOnly = (isReadOnly: boolean) =>
+    workbench.profiles.setReadOnly(activeProfile(workbench), isReadOnly);
+  session.signIn(other);
+  await program.interrupted.drainPendingAborts();
+  session.signIn(aws.credentials);
+  setReadOnly(true);
+  await program.interrupted.drainPendingAborts();
+  expect([aws.requests(), program.left()]).toEqual([[], [1, 0]]);
+  setReadOnly(false);
+  await program.interrupted.drainPendingAborts();
   expect([program.left(), await openUploads()]).toEqual([[0, 0], 0]);
 });

@@ -78,11 +78,10 @@ export async function receiveFile(
     const ownMode = mode && mode | 0o600;
     const lasting = { ...wanted, mode: ownMode, isLasting: true };
     const { md5, metadata } = await fetchWhole(scope, lasting, part, control);
-    const notes = restoresNotes && {
-      mode: notedMode(metadata),
-      time: notedTime(metadata, wanted.lastModified),
-    };
-    if (notes || mode !== undefined) await describePart(part, { mode, ...notes });
+    const noted = restoresNotes
+      ? { mode: notedMode(metadata), time: notedTime(metadata, wanted.lastModified) }
+      : undefined;
+    await describePart(part, { mode: noted?.mode ?? mode, time: noted?.time });
     await beforePlacing?.();
     control.signal.throwIfAborted();
     const { size, mtimeMs, ctimeMs } = await takePlace(scope, part, path, replaced, control.signal);

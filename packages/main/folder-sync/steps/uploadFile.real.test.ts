@@ -2,6 +2,7 @@ import { hash } from 'node:crypto';
 import { rmSync, truncateSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
 import {
+  CreateBucketCommand,
   DeleteObjectCommand,
   GetObjectAclCommand,
   GetObjectTaggingCommand,
@@ -317,6 +318,34 @@ it.each([
   for (const name of ['note', 'other']) expect(await sync.upload(name)).toMatchObject({ kind: 'conflict' });
   expect(await objects()).toEqual({ 'copy/note': 'theirs', 'copy/other': 'theirs' });
 });
+
+it.each([
+  ['refuses conditions in another bucket', 'kept', /./, {}],
+  ['knows ETags only without their quotes', Bucket, /"/, {}],
+  ['refuses conditions, and has to be asked twice', Bucket, /./, { cutRequestAfter: 0 }],
+])(
+  'replaces nothing that comes at the last moment to a server that %s',
+  async (_, bucketName, eTag, fault) => {
+    using sync = new TestUploads(aws.credentials, aws.endpoint);
+    await aws.client().send(new CreateBucketCommand({ Bucket: 'kept' }));
+    aws.fault(
+      { operation: 'PutObject', bucket: bucketName, headers: { 'if-match': eTag } },
+      { status: 412, code: 'PreconditionFailed' },
+    );
+    const scope = sync.scope({ profile: { ...sync.profile, bucketName } });
+    sync.write({ note: 'first' });
+    await sync.upload('note');
+    for (const content of ['first', 'second']) {
+      sync.write({ other: content });
+      expect(await sync.upload('other', scope)).toMatchObject(written);
+    }
+    sync.write({ note: 'second' });
+    const meanwhile = () => put('copy/note', 'theirs');
+    aws.fault({ operation: 'PutObject', key: 'copy/note' }, { times: 1, meanwhile, ...fault });
+    expect(await sync.upload('note')).toMatchObject({ kind: 'conflict' });
+    expect(await objects()).toMatchObject({ 'copy/note': 'theirs' });
+  },
+);
 
 it('goes on with an upload whose sign-in has ended as soon as there is another', async () => {
   using sync = new TestUploads(aws.credentials);

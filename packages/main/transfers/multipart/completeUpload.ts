@@ -7,6 +7,7 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import { attemptsOf, httpStatusOf, isFailedCondition, isMissing } from '../../errors/awsErrors.ts';
+import { lookBeforeRepeating } from '../../s3/copying/lookBeforeRepeating.ts';
 import { checkCondition, type WriteCondition, writeOnCondition } from '../../s3/writeOnCondition.ts';
 import { MultipartUnansweredError } from './errors.ts';
 import type { MultipartUploadOutcome, MultipartUploadState } from './multipartOptions.ts';
@@ -69,8 +70,10 @@ async function requestCompletion(
     ...(state.expectedRemoteEtag && { IfMatch: state.expectedRemoteEtag }),
     ...(state.expectedRemoteAbsent && { IfNoneMatch: '*' }),
   };
-  // Servers other than AWS may overlook a condition.
-  if (client.config.isCustomEndpoint && Object.keys(condition).length) await checkCondition(place, condition);
+  const check = () => checkCondition(place, condition);
+  // Servers other than AWS may overlook a condition, or refuse to know it.
+  const mustLook = client.config.isCustomEndpoint && Object.keys(condition).length > 0;
+  if (mustLook) await check();
   return await writeOnCondition(place, condition, async (asked) => {
     const command = new CompleteMultipartUploadCommand({
       Bucket: state.bucket,
@@ -81,6 +84,7 @@ async function requestCompletion(
       ...asked,
     });
     noteAnswer(command, answer);
+    if (mustLook) command.middlewareStack.use(lookBeforeRepeating(check));
     return await client.send(command, { abortSignal });
   });
 }

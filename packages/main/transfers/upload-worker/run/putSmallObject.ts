@@ -2,6 +2,8 @@ import { Readable } from 'node:stream';
 import { crc32 } from 'node:zlib';
 import { PutObjectCommand, type PutObjectCommandInput, type S3Client } from '@aws-sdk/client-s3';
 import type { HttpRequest } from '@smithy/types';
+import { codedError } from '../../../errors/codedError.ts';
+import { lookBeforeRepeating, lookBeforeSending } from '../../../s3/copying/lookBeforeRepeating.ts';
 import { repeatHeaders } from '../../../s3/repeatHeaders.ts';
 import type { BucketAddress } from '../../bucketAddress.ts';
 import { crc32ToBase64, maybeThrottle, takesChecksums } from '../../multipart/index.ts';
@@ -24,6 +26,12 @@ const headerNames: { [Name in keyof PutObjectCommandInput]?: string } = {
 
 export type SmallObject = PutObjectCommandInput & { Body: Buffer };
 
+interface SendingOptions {
+  bytesPerSecond?: number | undefined;
+  /** Fails where the object may not be written any more. Asked before it is sent again. */
+  beforeRepeating?: (() => Promise<unknown>) | undefined;
+}
+
 /**
  * Writes small objects with half the work that the SDK does for each. The first one of a bucket goes through the SDK and
  * shows the way, and whatever does not succeed at once is sent again by the SDK, with its retries and errors.
@@ -33,13 +41,15 @@ export async function putSmallObject(
   input: SmallObject,
   sha256: string,
   abortSignal: AbortSignal,
-  bytesPerSecond = 0,
+  { bytesPerSecond = 0, beforeRepeating }: SendingOptions = {},
 ): Promise<WrittenObject> {
   const address = bytesPerSecond ? undefined : knownAddress(client, input.Bucket!);
   const written = address && (await putDirectly(client, address, input, sha256, abortSignal));
   if (written) return written;
   const command = new PutObjectCommand(input);
   command.middlewareStack.use(repeatHeaders());
+  if (beforeRepeating)
+    command.middlewareStack.use((address ? lookBeforeSending : lookBeforeRepeating)(beforeRepeating));
   if (bytesPerSecond) paceBody(command, input.Body, bytesPerSecond);
   else if (!address) learnAddress(client, command);
   return client.send(command, { abortSignal });
@@ -73,19 +83,18 @@ async function putDirectly(
     headers['x-amz-checksum-crc32'] = crc32ToBase64(crc32(input.Body));
     headers['x-amz-sdk-checksum-algorithm'] = 'CRC32';
   }
-  try {
-    const request = { method: 'PUT', key: input.Key!, headers, sha256, body: input.Body } as const;
-    const response = await sendDirectly(client, address, request, abortSignal);
-    if (response.statusCode !== 200) return undefined;
-    return {
-      ETag: response.headers.etag,
-      VersionId: response.headers['x-amz-version-id'],
-      ChecksumCRC32: response.headers['x-amz-checksum-crc32'],
-    };
-  } catch (error) {
+  const request = { method: 'PUT', key: input.Key!, headers, sha256, body: input.Body } as const;
+  const response = await sendDirectly(client, address, request, abortSignal).catch((error) => {
     if (abortSignal.aborted) throw error;
-    return undefined;
-  }
+  });
+  // The SDK would be refused as well.
+  if (response?.statusCode === 412) throw codedError('PreconditionFailed', 'The object is not as expected.');
+  if (response?.statusCode !== 200) return undefined;
+  return {
+    ETag: response.headers.etag,
+    VersionId: response.headers['x-amz-version-id'],
+    ChecksumCRC32: response.headers['x-amz-checksum-crc32'],
+  };
 }
 
 /** Nothing when the input has more than can be sent here. */

@@ -53,14 +53,21 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
   };
   const objectPlace = { client, bucketName: task.bucketName, key: task.s3Key };
   const condition = conditionalWriteParams(task);
+  const check = () => checkCondition(objectPlace, condition);
+  // Servers other than AWS may overlook a condition, or refuse to know it.
+  const mustLook = client.config.isCustomEndpoint && Object.keys(condition).length > 0;
+  const options = {
+    bytesPerSecond: task.bandwidthLimitBps,
+    beforeRepeating: mustLook ? check : undefined,
+  };
   try {
     if (task.looksFirst) await checkFreeDirectly(objectPlace, signal);
-    // Servers other than AWS may overlook a condition, and hours can lie between two tries.
-    else if (task.editInPlace && client.config.isCustomEndpoint) await checkCondition(objectPlace, condition);
+    // Hours can lie between two tries.
+    else if (task.editInPlace && mustLook) await check();
     return await writeOnCondition(
       objectPlace,
       condition,
-      (asked) => putSmallObject(client, { ...input, ...asked }, sourceSha256, signal, task.bandwidthLimitBps),
+      (asked) => putSmallObject(client, { ...input, ...asked }, sourceSha256, signal, options),
       refusedConditions,
     );
   } catch (error) {
