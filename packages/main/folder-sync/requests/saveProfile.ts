@@ -36,6 +36,7 @@ export async function saveProfile(sync: FolderSync, sent: unknown): Promise<void
   const isElsewhere = known !== undefined && syncScopeOf(known) !== syncScopeOf(profile);
   // First of all: no file may count as synced to where it was never sent.
   if (isElsewhere) forgetFiles(sync, profile.id);
+  if (isElsewhere) delete profile.linkedFolders;
   store.profiles.saveProfile(profile);
   registry.scheduleProfileUpsert(profile);
   if (isElsewhere || !profile.enabled) void automatic.disarm(profile.id, 'pause');
@@ -51,6 +52,7 @@ const noted = [
   'lastSyncStatus',
   'lastSyncError',
   'folderMark',
+  'linkedFolders',
   'machineId',
   'machineName',
   'platform',

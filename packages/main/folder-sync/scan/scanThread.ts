@@ -4,7 +4,8 @@ import { compareWithKnown } from './compareWithKnown.ts';
 import { walkFolder } from './folderWalk.ts';
 import type { FolderScan, ScannedProfile } from './scanFolder.ts';
 
-// Looks through a folder, and hands over what it has found one portion at a time, whenever it is asked for the next.
+// Looks through a folder, and hands over what it has found one portion at a time, whenever it is asked for the next. Where links
+// lead it finds out only when it is asked.
 
 export interface ScanOrder {
   profile: ScannedProfile;
@@ -13,6 +14,8 @@ export interface ScanOrder {
   knownDrives: string[];
 }
 
+export type ScanQuestion = 'next' | 'linked folders';
+
 /** So many are taken in within a few milliseconds. */
 const portionSize = 1000;
 
@@ -20,9 +23,10 @@ const { profile, databasePath, knownDrives }: ScanOrder = workerData;
 const walk = walkFolder(profile, knownDrives);
 const scan = compareWithKnown(profile.localPath, walk, readHashCache(databasePath, profile.id));
 const portions = portionsOf(scan);
-const answer = () => parentPort!.postMessage(portions.next().value);
+const answer = (question: ScanQuestion) =>
+  parentPort!.postMessage(question === 'next' ? portions.next().value : walk.findLinkedFolders());
 parentPort!.on('message', answer);
-answer();
+answer('next');
 
 /** At the end comes nothing. */
 function* portionsOf({
