@@ -12,6 +12,9 @@ import { realPathOf, statusOf, unlessGone, unlinkedStatusOf } from './unlessGone
 /** How many files one run takes, which bounds its memory. */
 export const FOLDER_SYNC_MAX_FILES_CAP = 5_000_000;
 
+/** How many linked folders are named. */
+const mostNamed = 3;
+
 export interface FoundFile {
   path: string;
   size: number;
@@ -20,9 +23,6 @@ export interface FoundFile {
   /** What is known of it. */
   cached?: HashCacheEntry;
 }
-
-/** How many linked folders are named. */
-const mostNamed = 3;
 
 interface Folder {
   /** Below the root, as the file system has it, with a slash at its end. */
