@@ -5,6 +5,13 @@ export interface FolderMark {
   changedAt: number;
 }
 
+/** Folders that are not synced, as they are links. */
+export interface LinkedFolders {
+  total: number;
+  /** The paths of the first few below the profile's folder. */
+  first: string[];
+}
+
 /** A folder of this computer that is kept in step with a bucket's prefix. It is stored: fields keep their names. */
 export interface FolderSyncProfile {
   id: string;
@@ -43,6 +50,8 @@ export interface FolderSyncProfile {
   accountIdentifier?: string;
   /** Tells the file that marks the folder from copies of it. */
   folderMark?: FolderMark;
+  /** As the last run has found them. */
+  linkedFolders?: LinkedFolders;
   machineId?: string;
   machineName?: string;
   platform?: string;

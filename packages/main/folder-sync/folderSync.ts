@@ -6,6 +6,7 @@ import { InterruptedUploads } from './run/interruptedUploads.ts';
 import type { FolderSyncServices } from './services.ts';
 import { openSyncStore, type SyncStore } from './store/syncStore.ts';
 import { createSyncEvents, type SyncEvents } from './syncEvents.ts';
+import { tellWaitingSyncs } from './tellWaitingSyncs.ts';
 
 /** All parts of folder sync. */
 export interface FolderSync {
@@ -26,8 +27,8 @@ export function createFolderSync(services: FolderSyncServices): FolderSync {
     onStatusChange: (profile) => registry.handleStatusChange(profile),
   });
   const registry = new DeviceRegistry(services, store);
-  const events = createSyncEvents(services, store);
-  const engine = new FolderSyncEngine(services, store, events);
+  const events = createSyncEvents(services, store, () => tellWaitingSyncs({ services, store, engine }));
+  const engine: FolderSyncEngine = new FolderSyncEngine(services, store, events);
   const interruptedUploads = new InterruptedUploads(services, store, events);
   const parts = { services, store, events, engine, interruptedUploads };
   const automatic = new AutomaticSyncs(parts);

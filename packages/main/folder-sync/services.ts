@@ -18,6 +18,8 @@ export interface SyncStatusListener {
   setHasAutoSyncProfiles(has: boolean): void;
   /** How far all runs together are; null when none has anything to do. */
   showSyncProgress(progress: GlobalSyncProgress | null): void;
+  /** What waits for the user or is held up, in a few words; empty when nothing is. It may be told twice. */
+  showWaiting(waiting: string): void;
 }
 
 /** What folder sync takes of the program. */

@@ -7,6 +7,14 @@ import type { SyncStore } from './store/syncStore.ts';
 
 type Topic = typeof folderSyncEvents;
 
+/** After these, other things may wait for the user than before. Conflicts are found in runs, which end with one of them. */
+const turns: ReadonlySet<keyof Topic> = new Set([
+  'onFolderSyncProfilesChanged',
+  'onFolderSyncProgress',
+  'onFolderSyncPullProblems',
+  'onFolderSyncPendingConfirmation',
+]);
+
 /** What the window hears of folder sync: nothing of what runs of others still do after a sign-in. */
 export interface SyncEvents {
   push<Name extends keyof Topic>(event: Name, payload: PayloadOf<Topic[Name]>): void;
@@ -16,9 +24,11 @@ export interface SyncEvents {
   error(profileId: string, message: string, code?: string): void;
 }
 
+/** `onTurn` is called when other things may wait for the user than before. */
 export function createSyncEvents(
   services: Pick<FolderSyncServices, 'getMainWindow' | 'identity' | 'status'>,
   store: Pick<SyncStore, 'profiles'>,
+  onTurn: () => void,
 ): SyncEvents {
   const send: SyncEvents['push'] = (event, payload) => {
     const profileId = payload && 'profileId' in payload ? payload.profileId : undefined;
@@ -26,6 +36,7 @@ export function createSyncEvents(
     push<unknown>(services.getMainWindow()?.page, folderSyncEvents[event], payload);
     if (event === 'onFolderSyncGlobalProgress')
       services.status?.showSyncProgress(payload as GlobalSyncProgress | null);
+    if (turns.has(event)) onTurn();
   };
   return {
     push: send,

@@ -3,8 +3,11 @@ import type { PendingSync } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { answerApi, expectAccessible, review, switchProfile } from '../testing/index.ts';
+import { render } from 'vitest-browser-react';
+import { BucketSidebar } from '../objects/index.ts';
+import { answerApi, expectAccessible, inWindow, review, switchProfile } from '../testing/index.ts';
 import { sendWindowEvent } from '../window/index.ts';
+import { FolderSyncHost, useWaitingSyncs } from './index.ts';
 import { SampleSync, sampleProfile } from './sampleSync.ts';
 import { button, card, dialog, field, showFolderSync, startSampleSync, tell } from './testWindow.tsx';
 
@@ -34,6 +37,12 @@ const plan: PendingSync = {
   sampleDeletes: Array.from({ length: 25 }, (_, index) => `page ${index + 1}`),
   sampleRenames: [],
 };
+
+function Sidebar() {
+  const place = { viewMode: 'home', selectedBucket: undefined } as const;
+  const ignore = { onSelectBucket() {}, onViewModeChange() {} };
+  return <BucketSidebar {...place} {...ignore} isOpen waitingSyncs={useWaitingSyncs()} />;
+}
 
 let sync: SampleSync;
 const save = vi.fn<(profile: FolderSyncProfile) => Promise<object>>();
@@ -102,6 +111,81 @@ test('whoever chooses a folder sees what the first run does before it starts', a
   await expect.element(preview).not.toBeInTheDocument();
   expect(start).toHaveBeenCalledExactlyOnceWith(sync.profiles[0]!.id);
   expect(review.mock.lastCall![0]).toMatchObject({ usage: { objectCount: 30, bytes: 1536 } });
+});
+
+test('whoever goes to a field that holds a proposal, by mouse or key, replaces it by typing', async () => {
+  await showFolderSync({ bucket: 'photos', prefix: '' });
+  await field('Local Folder').fill('/home/ana/Studio');
+  await field('S3 Prefix').click();
+  await expect.element(field('S3 Prefix')).toHaveValue('Studio');
+  await userEvent.keyboard('Studio');
+  await expect.element(field('S3 Prefix')).toHaveValue('Studio');
+  // Once they have typed, a click only puts the cursor there.
+  await userEvent.keyboard(' 2');
+  await field('S3 Prefix').click();
+  await userEvent.keyboard('{End}6');
+  await expect.element(field('S3 Prefix')).toHaveValue('Studio 26');
+  await field('Local Folder').click();
+  await userEvent.keyboard('{Tab}{Tab}My studio');
+  await expect.element(field('Profile Name')).toHaveValue('My studio');
+});
+
+test('the form says what becomes of the copy of a file that is deleted here', async () => {
+  await showFolderSync({ bucket: 'photos', prefix: '' });
+  const section = dialog.getByRole('button', { name: /^Safety/ });
+  await expect.element(section).toHaveTextContent('files deleted here stay in S3 and come back with a pull');
+  await section.click();
+  const mirror = dialog.getByRole('checkbox', { name: /^Mirror/ });
+  const meaning = (text: string) =>
+    expect.element(mirror).toHaveAccessibleDescription(expect.stringContaining(text));
+  await meaning('stays in the bucket, and comes back with the next pull');
+  await mirror.click();
+  await meaning('deleted from the bucket, too, with the next sync');
+  await expect.element(section).toHaveTextContent('files deleted here are deleted from S3, too');
+  await dialog.getByRole('checkbox', { name: /^Require/ }).click();
+  await meaning('deleted from the bucket, too, once you have approved it');
+});
+
+test('a card names the folders that are not synced as they are links', async () => {
+  const first = ['Archive', 'a\u202Etxt.exe', 'work/old'];
+  sync.profiles = [
+    sampleProfile('Many', { linkedFolders: { total: 1234, first } }),
+    sampleProfile('One', { linkedFolders: { total: 1, first: ['Archive'] } }),
+    sampleProfile('None', { linkedFolders: { total: 0, first: [] } }),
+  ];
+  await showFolderSync();
+  await expect
+    .element(card('Many'))
+    .toHaveTextContent(
+      '1,234 folders not synced, as they are links: Archive, a�txt.exe, work/old and 1,231 more.',
+    );
+  await expect.element(card('One')).toHaveTextContent('1 folder not synced, as it is a link: Archive.');
+  await expect.element(card('None')).not.toHaveTextContent('not synced');
+  for (const name of ['Many', 'One', 'None'])
+    await expect.element(card(name)).toHaveTextContent(`${name}Synced`);
+  await expectAccessible(dialog.element());
+});
+
+test('the entry in the sidebar says what waits for the user, until nothing does', async () => {
+  sync.profiles = [sampleProfile('Notes')];
+  sync.conflicts = [conflict];
+  await render(
+    inWindow(
+      <>
+        <FolderSyncHost shown={{ bucket: '', prefix: '' }} />
+        <Sidebar />
+      </>,
+    ),
+  );
+  const entry = page.getByRole('button', { name: 'Folder Sync' });
+  await expect.element(entry).toHaveAccessibleName('Folder Sync: 1 conflict to decide');
+  const files = { filesTotal: 1, filesDone: 0, bytesTotal: 1, bytesDone: 0, currentFile: null };
+  const run = { profileId: 'Notes', phase: 'uploading', ...files } as const;
+  tell('Progress', { ...run, waiting: 'Waiting for the network…' });
+  await expect.element(entry).toHaveAccessibleName('Folder Sync: 1 conflict to decide · 1 folder held up');
+  sync.conflicts = [];
+  tell('Progress', { ...run, phase: 'done' });
+  await expect.element(entry).toHaveAccessibleName('Folder Sync');
 });
 
 test('a run that cannot be foreseen does not start, and its refusal is over with the next sync', async () => {

@@ -1,3 +1,4 @@
 export { FolderSyncHost } from './FolderSyncHost.tsx';
 export { FolderSyncSummary } from './FolderSyncSummary.tsx';
 export { SyncStatusHost } from './runs/SyncStatusHost.tsx';
+export { useWaitingSyncs } from './useWaitingSyncs.ts';

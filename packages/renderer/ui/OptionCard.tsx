@@ -1,4 +1,4 @@
-import { useId } from 'react';
+import { type ReactNode, useId } from 'react';
 import { Checkbox } from './Checkbox.tsx';
 import { Label } from './Label.tsx';
 
@@ -8,7 +8,7 @@ interface Props {
   label: string;
   /** The accessible name, where it says more than the label. */
   name?: string;
-  detail?: string;
+  detail?: ReactNode;
 }
 
 /** An option that can be ticked, in a frame, with what there is to know of it. */
@@ -19,7 +19,7 @@ export function OptionCard({ checked, onChange, label, name = label, detail }: P
       <Checkbox
         className="mt-0.5"
         aria-label={name}
-        aria-describedby={detail && id}
+        aria-describedby={detail ? id : undefined}
         checked={checked}
         onCheckedChange={(state) => onChange(state === true)}
       />

@@ -10,6 +10,7 @@ export {
   AlertDialogHeader,
   AlertDialogTitle,
 } from './AlertDialog.tsx';
+export { AttentionDot } from './AttentionDot.tsx';
 export { askToConfirm, QuestionHost } from './askToConfirm.tsx';
 export { Badge, type BadgeProps } from './Badge.tsx';
 export { BucketIcon } from './BucketIcon.tsx';

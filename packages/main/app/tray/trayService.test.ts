@@ -45,6 +45,24 @@ it.each([
   },
 );
 
+it('says what waits for the user for as long as it does, also while files are synced', () => {
+  const { service, shown } = program();
+  service.showWaiting('2 conflicts to decide');
+  service.setHasAutoSyncProfiles(true);
+  expect(shown()).toEqual([
+    'Corvane — 2 conflicts to decide',
+    'Show Corvane',
+    '2 conflicts to decide',
+    'Quit Corvane',
+  ]);
+  service.showSyncProgress(progress(3, 0));
+  expect(shown()).toContain('Syncing 3 files… · 2 conflicts to decide');
+  service.showWaiting('');
+  expect(shown()).toContain('Syncing 3 files…');
+  service.showSyncProgress(null);
+  expect(shown()).toEqual(['Corvane', 'Show Corvane', 'Idle', 'Quit Corvane']);
+});
+
 it('tells once that the program still runs, and anew after folders have stopped syncing by themselves', () => {
   const { service, notify } = program();
   service.setHasAutoSyncProfiles(true);

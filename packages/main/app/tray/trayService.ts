@@ -13,7 +13,8 @@ export interface TrayServiceOptions {
 export class TrayService implements SyncStatusListener {
   readonly #options: TrayServiceOptions;
   #hasAutoSync = false;
-  #status = 'Idle';
+  #progress = '';
+  #waiting = '';
   #hasToldOfHiding = false;
   /** Hears that the icon has disappeared, for whatever reason. */
   onGone: (() => void) | undefined;
@@ -40,9 +41,15 @@ export class TrayService implements SyncStatusListener {
 
   showSyncProgress(progress: GlobalSyncProgress | null): void {
     const left = progress ? progress.totalFiles - progress.completedFiles : 0;
-    const status = left > 0 ? `Syncing ${left} ${left === 1 ? 'file' : 'files'}…` : 'Idle';
-    if (status === this.#status) return;
-    this.#status = status;
+    const status = left > 0 ? `Syncing ${left} ${left === 1 ? 'file' : 'files'}…` : '';
+    if (status === this.#progress) return;
+    this.#progress = status;
+    if (this.#hasAutoSync) this.#show();
+  }
+
+  showWaiting(waiting: string): void {
+    if (waiting === this.#waiting) return;
+    this.#waiting = waiting;
     if (this.#hasAutoSync) this.#show();
   }
 
@@ -60,11 +67,12 @@ export class TrayService implements SyncStatusListener {
 
   #show(): void {
     const { tray, showMainWindow, quit } = this.#options;
+    const status = [this.#progress, this.#waiting].filter(Boolean).join(' · ');
     tray.show({
-      tooltip: this.#status === 'Idle' ? 'Corvane' : `Corvane — ${this.#status}`,
+      tooltip: status ? `Corvane — ${status}` : 'Corvane',
       menu: [
         [{ label: 'Show Corvane', onClick: showMainWindow }],
-        [{ label: this.#status }],
+        [{ label: status || 'Idle' }],
         [{ label: 'Quit Corvane', onClick: quit }],
       ],
       onClick: showMainWindow,

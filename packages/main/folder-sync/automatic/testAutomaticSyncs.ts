@@ -63,6 +63,7 @@ export class TestAutomaticSyncs implements Disposable {
           this.hasAutoSync = has;
         },
         showSyncProgress() {},
+        showWaiting() {},
       },
     },
     store: this.store,

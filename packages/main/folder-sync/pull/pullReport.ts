@@ -27,12 +27,14 @@ export class PullReport {
   readonly #progress = { filesTotal: 0, filesDone: 0, bytesTotal: 0, bytesDone: 0 };
   #currentFile: string | null = null;
   #waiting: string | undefined;
+  #isShown: boolean;
 
   constructor(parts: PullReportParts, profile: FolderSyncProfile, record: RunRecord, cause: RunCause) {
     this.#parts = parts;
     this.#profile = profile;
     this.#record = record;
     this.#cause = cause;
+    this.#isShown = cause === 'asked';
   }
 
   /** Says why the pull rests, and without a reason that it goes on. */
@@ -60,7 +62,8 @@ export class PullReport {
 
   /** Is called now and then. */
   tellProgress(): void {
-    if (this.#cause === 'automatic' && this.#progress.filesTotal === 0) return;
+    this.#isShown ||= this.#progress.filesTotal > 0 || this.#waiting !== undefined;
+    if (!this.#isShown) return;
     this.#parts.running.tellPull({
       profileId: this.#profile.id,
       phase: 'downloading',

@@ -2,12 +2,13 @@ import type { FolderSync } from '../folderSync.ts';
 
 /** Ends all that a profile does, and forgets it. Its files stay, here and in the bucket. */
 export async function deleteProfile(sync: FolderSync, id: string): Promise<void> {
-  const { store, automatic, interruptedUploads, registry } = sync;
+  const { store, events, automatic, interruptedUploads, registry } = sync;
   await automatic.disarm(id, 'cancel');
   await interruptedUploads.abandon(id);
   forgetFiles(sync, id);
   store.history.clearSyncHistoryForProfile(id);
   store.profiles.deleteProfile(id);
+  events.profilesChanged();
   void registry.deleteRemoteProfile(id);
 }
 

@@ -38,9 +38,10 @@ export async function saveProfile(sync: FolderSync, sent: unknown): Promise<void
   if (known && mirrors !== (known.deleteRemoteOnLocalDelete === true)) profile.mirrorsFromNextLook = mirrors;
   // First of all: no file may count as synced to where it was never sent.
   if (known && syncPlacesOf(known) !== syncPlacesOf(profile)) forgetFiles(sync, profile.id);
+  const isAboutOthers = known !== undefined && syncScopeOf(known) !== syncScopeOf(profile);
+  if (isAboutOthers) delete profile.linkedFolders;
   store.profiles.saveProfile(profile);
   registry.scheduleProfileUpsert(profile);
-  const isAboutOthers = known !== undefined && syncScopeOf(known) !== syncScopeOf(profile);
   if (isAboutOthers || !profile.enabled) void automatic.disarm(profile.id, 'pause');
   automatic.arm(profile);
   if (isAboutOthers && mayRunByItself(profile, services)) void engine.syncProfile(profile.id, 'asked');
@@ -56,6 +57,7 @@ const noted = [
   'lastSyncError',
   'folderMark',
   'mirrorsFromNextLook',
+  'linkedFolders',
   'machineId',
   'machineName',
   'platform',

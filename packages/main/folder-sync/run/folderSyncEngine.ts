@@ -246,6 +246,7 @@ export class FolderSyncEngine {
 
   cancelPendingSync(profileId: string): Outcome {
     this.#gate.forget(profileId);
+    this.#events.push('onFolderSyncPendingConfirmation', { profileId, cleared: true });
     return { ok: true };
   }
 

@@ -2,6 +2,7 @@ import { mkdirSync, renameSync, rmSync, symlinkSync } from 'node:fs';
 import { expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { canMakeDrives, ExfatDrive } from '../../../../test/support/exfatDrive.ts';
+import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { testBucket } from '../../testing/testBucket.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 
@@ -242,6 +243,29 @@ test('a folder that is a link to another drive by now keeps its copy, and the ca
     expect(await sync.sync()).toEqual({ lastSyncStatus: 'success', lastSyncError });
     expect(await objects()).toEqual(before);
   }
+});
+
+test('the card names a folder that is a link, also after a restart, and nobody is disturbed by it', async () => {
+  const home = temporaryFolder();
+  const linkedFolders = { total: 1, first: ['linked'] };
+  {
+    using sync = new TestFolderSync(aws.credentials, undefined, { home });
+    sync.store.profiles.updateProfile('photos', { notificationsEnabled: true });
+    sync.write({ a: 'a' });
+    await sync.sync();
+    const asOpened = sync.profile;
+    symlinkSync(home, `${sync.folder}/linked`);
+    await sync.engine.syncProfile('photos', 'automatic');
+    expect(sync.profile).toMatchObject({ ...inStep, linkedFolders });
+    expect(sync.store.history.getSyncHistory('photos')).toHaveLength(1);
+    expect(sync.notices).toEqual([]);
+    await sync.api.folderSyncSaveProfile({ ...asOpened, name: 'Renamed' });
+  }
+  using again = new TestFolderSync(aws.credentials, undefined, { home });
+  expect(again.profile).toMatchObject({ name: 'Renamed', linkedFolders });
+  const excludePatterns = ['linked'];
+  await again.api.folderSyncSaveProfile({ ...again.profile, enabled: false, excludePatterns });
+  expect(again.profile).not.toHaveProperty('linkedFolders');
 });
 
 test('a stop is no failure, keeps what is done, and the next run does the rest', async () => {

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { isIn } from '../../disk/findAround.ts';
 import { inThousands } from '../../text/inThousands.ts';
@@ -186,6 +187,7 @@ export class PushRun {
     const { hashCaches } = this.#parts.store;
     hashCaches.applyHashCacheChanges(this.#profile.id, [], found.hidden);
     hashCaches.setDrives(this.#profile.id, found.drives);
+    this.#noteLinkedFolders(found);
     return found;
   }
 
@@ -206,6 +208,12 @@ export class PushRun {
     await this.#write();
     if (this.#profile.mirrorsFromNextLook)
       this.#parts.updateProfile(this.#profile.id, { mirrorsFromNextLook: false });
+  }
+
+  #noteLinkedFolders({ linkedFolders }: FolderScan): void {
+    const { id, linkedFolders: known = { total: 0, first: [] } } = this.#profile;
+    if (linkedFolders && !isDeepStrictEqual(linkedFolders, known))
+      this.#parts.updateProfile(id, { linkedFolders });
   }
 
   /** Also tells the window when a plan has become pointless that was waiting. */

@@ -63,7 +63,7 @@ export class RunReport {
   tellProgress(): void {
     // A request that nobody waited for may end later.
     if (this.#hasEnded) return;
-    if (this.#files) this.#show();
+    if (this.#files || this.#waiting) this.#show();
     if (this.#isShown) this.#sendProgress(this.#files ? 'uploading' : 'scanning');
   }
 

@@ -1,8 +1,8 @@
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { closeSync, existsSync, mkdirSync, mkdtempSync, openSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { LocalPathPresence } from './localPathPresence.ts';
 import { TestFolder } from './testFolder.ts';
@@ -54,3 +54,31 @@ test.runIf(mayMount).each([
   expect(await folder.run()).toEqual({ deletions: files });
   expect(await presence.isPresent(files[0]!)).toBe(false);
 });
+
+test.runIf(mayMount && existsSync('/dev/fuse'))(
+  'a link to a drive that does not answer holds up no scan',
+  async () => {
+    const folder = new TestFolder(temporaryFolder());
+    const drive = temporaryFolder();
+    // Nobody answers what the system asks of it.
+    const device = openSync('/dev/fuse', 'r+');
+    const options = 'fd=3,rootmode=40000,user_id=0,group_id=0';
+    execFileSync('mount', ['-i', '-t', 'fuse', '-o', options, 'silent', drive], {
+      stdio: ['ignore', 'ignore', 'inherit', device],
+    });
+    folder.write('file');
+    symlinkSync(drive, join(folder.path, 'link'));
+    try {
+      for (const _ of ['first', 'second']) {
+        const scan = await folder.scan();
+        expect(scan).toMatchObject({ fileCount: 1 });
+        expect(scan).not.toHaveProperty('linkedFolders');
+      }
+    } finally {
+      execFileSync('umount', ['--lazy', drive]);
+      closeSync(device);
+    }
+    const linked = { linkedFolders: { total: 1, first: ['link'] } };
+    await vi.waitFor(async () => expect(await folder.scan()).toMatchObject(linked), 10_000);
+  },
+);

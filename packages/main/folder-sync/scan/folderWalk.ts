@@ -1,5 +1,6 @@
 import { type Dirent, readdirSync, realpathSync, type Stats, statSync } from 'node:fs';
 import { resolve, sep } from 'node:path';
+import type { LinkedFolders } from '@corvane/bridge/folder-sync/profile.ts';
 import { isIn } from '../../disk/findAround.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 import { LocalWalkError } from './localWalkError.ts';
@@ -10,6 +11,9 @@ import { realPathOf, statusOf, unlessGone, unlinkedStatusOf } from './unlessGone
 
 /** How many files one run takes, which bounds its memory. */
 export const FOLDER_SYNC_MAX_FILES_CAP = 5_000_000;
+
+/** How many linked folders are named. */
+const mostNamed = 3;
 
 export interface FoundFile {
   path: string;
@@ -54,6 +58,8 @@ export class FolderWalk {
   readonly unread = new Set<string>();
   /** Links that were not followed. */
   readonly links = new Set<string>();
+  /** The same as the file system has them. */
+  readonly #linkNames: string[] = [];
   /** Folders where other drives are mounted, or were when they were last seen. */
   readonly drives = new Set<string>();
   /** Those that are new: what is known below them is about the files that they hide. */
@@ -87,8 +93,23 @@ export class FolderWalk {
     const links = this.#walk({ name: '', realPath: this.#realRoot, isNoted: true });
     // At last, so that what can also be reached without them keeps its own name.
     if (followsLinks) this.#follow(links);
-    else for (const name of links) this.links.add(name.normalize());
+    else for (const name of links) this.#skip(name);
     for (const path of this.#knownDrives) if (isIn(this.unread, path)) this.drives.add(path);
+  }
+
+  /** Finds those of the links that lead to folders. A drive that does not answer holds it up. */
+  findLinkedFolders(): LinkedFolders {
+    const paths = this.#linkNames
+      .filter((name) => isFolder(this.#root + name))
+      .map((name) => name.normalize())
+      .filter((path) => !this.#patterns.matchesExclude(`${path}/__folder__`))
+      .sort((one, other) => depthOf(one) - depthOf(other) || (one < other ? -1 : 1));
+    return { total: paths.length, first: paths.slice(0, mostNamed) };
+  }
+
+  #skip(link: string): void {
+    this.links.add(link.normalize());
+    this.#linkNames.push(link);
   }
 
   /** Answers the links that it has met. */
@@ -164,7 +185,7 @@ export class FolderWalk {
       const target = this.#read(name, realPathOf);
       const realPath = target && withSeparator(target);
       if (!realPath?.startsWith(this.#realRoot)) {
-        this.links.add(name.normalize());
+        this.#skip(name);
         if (target)
           console.warn(
             `[folderSyncEngine] Skipping symlink that escapes sync root: ${this.#root}${name} -> ${target}`,
@@ -204,6 +225,17 @@ export class FolderWalk {
     }
   }
 }
+
+/** Not what cannot be reached. */
+function isFolder(path: string): boolean {
+  try {
+    return statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false;
+  } catch {
+    return false;
+  }
+}
+
+const depthOf = (path: string) => path.split('/').length;
 
 function withSeparator(path: string): string {
   return path.endsWith(sep) ? path : path + sep;

@@ -80,6 +80,28 @@ test('follows links only within the folder, and lists no file twice', () => {
   expect(listed('follow-internal')).toEqual(['another', 'kept/config', 'real/file']);
 });
 
+test.each([
+  ['skip', { total: 5, first: ['inner', 'outside', 'caf\u00e9/menus'] }],
+  ['follow-internal', { total: 4, first: ['outside', 'caf\u00e9/menus', 'deep/down/one'] }],
+] as const)(
+  'names the first folders that are not synced as they are links: %s',
+  async (symlinkPolicy, linked) => {
+    const outside = temporaryFolder();
+    const folder = new TestFolder(temporaryFolder(), {
+      symlinkPolicy,
+      excludePatterns: ['private', 'logs/*'],
+    });
+    for (const name of ['real/file', 'cafe\u0301/a', 'deep/down/a', 'bin/a']) folder.write(name);
+    const link = (name: string, to: string) => symlinkSync(to, join(folder.path, name));
+    for (const name of ['outside', 'cafe\u0301/menus', 'deep/down/one', 'deep/down/two', 'private', 'logs'])
+      link(name, outside);
+    link('inner', 'real');
+    link('broken', 'gone');
+    for (let tool = 0; tool < 500; tool++) link(`bin/${tool}`, '../real/file');
+    expect((await folder.scan()).linkedFolders).toEqual(linked);
+  },
+);
+
 test('takes both Unicode forms of a name for one file, and the newer of two', async () => {
   const folder = new TestFolder(temporaryFolder());
   const [composed, decomposed] = ['caf\u00e9', 'cafe\u0301'];

@@ -1,9 +1,10 @@
 import { once } from 'node:events';
 import { Worker } from 'node:worker_threads';
-import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import type { FolderSyncProfile, LinkedFolders } from '@corvane/bridge/folder-sync/profile.ts';
+import { withinTime } from '../../async/withinTime.ts';
 import type { HashCacheEntry } from '../store/hashCaches.ts';
 import type { SyncStore } from '../store/syncStore.ts';
-import type { ScanOrder } from './scanThread.ts';
+import type { ScanOrder, ScanQuestion } from './scanThread.ts';
 
 export type ScannedProfile = Pick<
   FolderSyncProfile,
@@ -43,6 +44,8 @@ export interface FolderScan {
   missing: MissingPath[];
   /** Links that are not followed and have taken the place of synced files and folders, which do not count as deleted. */
   links: ReadonlySet<string>;
+  /** Nothing when a drive that one leads to does not answer. */
+  linkedFolders?: LinkedFolders;
   /** Files that were left out because another one has the same name in another Unicode form. */
   collisions: string[];
   /** Files and folders that nobody can open, as their names are not written in UTF-8. */
@@ -54,6 +57,11 @@ export interface FolderScan {
   /** Those where it is not mounted: nothing in them was looked at, nor counts as deleted. */
   unmounted: ReadonlySet<string>;
 }
+
+/** In milliseconds: so long a scan waits for the drives that links lead to. */
+const patience = 2000;
+/** Profiles with a link to a drive that has not answered yet: a thread waits for it, and no other is to. */
+const unanswered = new Set<string>();
 
 /**
  * Looks through a profile's folder, in a thread of its own. Fails with a `LocalWalkError` when anything cannot be read: what
@@ -83,15 +91,29 @@ async function scanInThread(order: ScanOrder, signal: AbortSignal): Promise<Fold
   // It may fail while it is being stopped, when nobody waits for it any more.
   worker.on('error', () => {});
   try {
-    const next = async () => (await once(worker, 'message', { signal }))[0];
-    const scan: FolderScan = await next();
+    const hear = async () => (await once(worker, 'message', { signal }))[0];
+    const ask = (question: ScanQuestion) => {
+      worker.postMessage(question);
+      return hear();
+    };
+    const scan: FolderScan = await hear();
     for (;;) {
-      worker.postMessage('next');
-      const portion: Partial<FolderScan> | undefined = await next();
-      if (!portion) return scan;
+      const portion: Partial<FolderScan> | undefined = await ask('next');
+      if (!portion) break;
       scan.changed.push(...(portion.changed ?? []));
       scan.missing.push(...(portion.missing ?? []));
       scan.newEmptyFolders.push(...(portion.newEmptyFolders ?? []));
+    }
+    const { id } = order.profile;
+    if (unanswered.has(id)) return scan;
+    try {
+      const linkedFolders: LinkedFolders = await withinTime(ask('linked folders'), patience, 'No answer');
+      return { ...scan, linkedFolders };
+    } catch {
+      signal.throwIfAborted();
+      unanswered.add(id);
+      worker.once('exit', () => unanswered.delete(id));
+      return scan;
     }
   } catch (error) {
     signal.throwIfAborted();

@@ -5,7 +5,8 @@ import { walkFolder } from './folderWalk.ts';
 import { PathPatterns } from './pathPatterns.ts';
 import type { FolderScan, ScannedProfile } from './scanFolder.ts';
 
-// Looks through a folder, and hands over what it has found one portion at a time, whenever it is asked for the next.
+// Looks through a folder, and hands over what it has found one portion at a time, whenever it is asked for the next. Where links
+// lead it finds out only when it is asked.
 
 export interface ScanOrder {
   profile: ScannedProfile;
@@ -13,6 +14,8 @@ export interface ScanOrder {
   /** Where other drives were mounted when they were last seen. */
   knownDrives: string[];
 }
+
+export type ScanQuestion = 'next' | 'linked folders';
 
 /** So many are taken in within a few milliseconds. */
 const portionSize = 1000;
@@ -22,9 +25,10 @@ const walk = walkFolder(profile, knownDrives);
 const known = readHashCache(databasePath, profile.id);
 const scan = compareWithKnown(profile.localPath, walk, known, new PathPatterns(profile));
 const portions = portionsOf(scan);
-const answer = () => parentPort!.postMessage(portions.next().value);
+const answer = (question: ScanQuestion) =>
+  parentPort!.postMessage(question === 'next' ? portions.next().value : walk.findLinkedFolders());
 parentPort!.on('message', answer);
-answer();
+answer('next');
 
 /** At the end comes nothing. */
 function* portionsOf({

@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useRef, useState } from 'react';
+import { type ComponentProps, Suspense, useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import {
   AuthDoctorHost,
@@ -8,7 +8,12 @@ import {
   regionStore,
 } from '../../connections/index.ts';
 import { EditInPlaceEventHost, EditSessionsStrip } from '../../edit-in-place/index.ts';
-import { FolderSyncHost, FolderSyncSummary, SyncStatusHost } from '../../folder-sync/index.ts';
+import {
+  FolderSyncHost,
+  FolderSyncSummary,
+  SyncStatusHost,
+  useWaitingSyncs,
+} from '../../folder-sync/index.ts';
 import {
   BucketSidebar,
   useForgetListings,
@@ -167,7 +172,7 @@ function Shell() {
         data-slot="shell-body"
         className={mergeClassNames('flex min-h-0 flex-1', !sidebarOpen && 'pb-toasts')}
       >
-        <BucketSidebar
+        <Sidebar
           isOpen={sidebarOpen}
           viewMode={workspace}
           selectedBucket={bucket}
@@ -217,4 +222,9 @@ function Shell() {
       <FolderSyncHost shown={{ bucket: (isOfConnection && bucket) || '', prefix: path }} />
     </>
   );
+}
+
+/** What folder sync tells draws this alone anew, not the whole window. */
+function Sidebar(props: ComponentProps<typeof BucketSidebar>) {
+  return <BucketSidebar {...props} waitingSyncs={useWaitingSyncs()} />;
 }

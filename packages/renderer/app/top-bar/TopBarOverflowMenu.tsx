@@ -2,6 +2,7 @@ import { ArrowDownUp, ChartPie, Ellipsis, Languages, ListChecks, SquareTerminal 
 import { useStore } from 'zustand';
 import type { AuthMethod } from '../../connections/index.ts';
 import {
+  AttentionDot,
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
@@ -11,7 +12,6 @@ import {
 } from '../../ui/index.ts';
 import { interfaceModeStore, openTransfersPanel } from '../../window/index.ts';
 import { AddProfileMenu } from './AddProfileMenu.tsx';
-import { AttentionDot } from './AttentionDot.tsx';
 import { EssentialsControl } from './EssentialsControl.tsx';
 import { MenuText } from './MenuText.tsx';
 import { ThemeMenu } from './ThemeMenu.tsx';

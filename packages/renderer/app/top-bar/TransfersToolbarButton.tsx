@@ -1,7 +1,6 @@
 import { ArrowDownUp } from 'lucide-react';
 import { transfersPanelStore } from '../../transfers/index.ts';
-import { Badge, IconButton } from '../../ui/index.ts';
-import { AttentionDot } from './AttentionDot.tsx';
+import { AttentionDot, Badge, IconButton } from '../../ui/index.ts';
 import { useTransferActivity } from './useTransferActivity.ts';
 
 /** Says how many transfers run, and opens their panel. Not there while nothing is going on. */

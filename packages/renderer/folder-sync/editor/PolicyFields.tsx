@@ -26,9 +26,11 @@ export function PolicyFields({ form, onChange }: Props) {
   const { autoSync, deleteRemoteOnLocalDelete, requirePreviewOnEverySync } = form;
   const summary = [
     autoSync ? 'Changes are uploaded by themselves' : 'Uploads only when you ask for it',
-    deleteRemoteOnLocalDelete ? 'deletions are mirrored' : 'nothing is deleted from S3',
     ...(requirePreviewOnEverySync ? ['each push waits for your approval'] : []),
     form.autoPullEnabled ? 'changes in S3 are downloaded' : 'changes in S3 come when you pull',
+    deleteRemoteOnLocalDelete
+      ? 'files deleted here are deleted from S3, too'
+      : 'files deleted here stay in S3 and come back with a pull',
   ];
   return (
     <CollapsibleSection
@@ -47,7 +49,13 @@ export function PolicyFields({ form, onChange }: Props) {
           />
           <OptionCard
             label="Mirror local deletions to S3"
-            detail="Off by default. Deleting a local file can delete its S3 copy. Enable Require preview for every push to approve these changes first."
+            detail={
+              <>
+                Off by default. Deleting a local file can delete its S3 copy. Enable Require preview for every
+                push to approve these changes first.
+                <span className="mt-1 block text-ink">{describeDeletion(form)}</span>
+              </>
+            }
             checked={deleteRemoteOnLocalDelete}
             onChange={(deleteRemoteOnLocalDelete) => onChange({ deleteRemoteOnLocalDelete })}
           />
@@ -129,6 +137,14 @@ export function PolicyFields({ form, onChange }: Props) {
       </div>
     </CollapsibleSection>
   );
+}
+
+/** What becomes of the copy of a file that the user deletes. */
+function describeDeletion({ deleteRemoteOnLocalDelete, requirePreviewOnEverySync }: ProfileForm): string {
+  if (!deleteRemoteOnLocalDelete)
+    return 'As it is now, a file that you delete here stays in the bucket, and comes back with the next pull.';
+  const moment = requirePreviewOnEverySync ? 'once you have approved it' : 'with the next sync';
+  return `As it is now, a file that you delete here is deleted from the bucket, too, ${moment}.`;
 }
 
 function LimitField(props: Pick<ComponentProps<typeof TextField>, 'label' | 'value' | 'onChange'>) {

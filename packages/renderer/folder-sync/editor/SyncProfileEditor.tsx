@@ -17,13 +17,13 @@ import {
   Input,
   SuggestingInput,
   Textarea,
-  TextField,
 } from '../../ui/index.ts';
 import { refusable } from '../refusable.ts';
 import { profilesKey } from '../useFolderSync.ts';
 import { AccountNote } from './AccountNote.tsx';
 import { FirstRunChoice } from './FirstRunChoice.tsx';
 import { PolicyFields } from './PolicyFields.tsx';
+import { ProposalField } from './ProposalField.tsx';
 import { type BucketPlace, formOf, isComplete, type ProfileForm, profileOf } from './profileForm.ts';
 
 interface Props {
@@ -47,11 +47,11 @@ export function SyncProfileEditor({ profile, place, onLeave, onCreated }: Props)
   );
   const form = { ...initial, ...edits };
   const change = (changes: Partial<ProfileForm>) => setEdits({ ...edits, ...changes });
+  const isProposal = (text: string) => isNew && text === lastPartOf(form.localPath);
   const { takeFolder } = useSteady({
     /** A new profile is called like its folder, and so is the copy, unless the user wants another name. */
     takeFolder(localPath: string) {
-      const follow = (text: string) =>
-        !text || (isNew && text === lastPartOf(form.localPath)) ? lastPartOf(localPath) : text;
+      const follow = (text: string) => (!text || isProposal(text) ? lastPartOf(localPath) : text);
       change({ localPath, name: follow(form.name), s3Prefix: follow(form.s3Prefix) });
     },
   });
@@ -126,7 +126,8 @@ export function SyncProfileEditor({ profile, place, onLeave, onCreated }: Props)
             </div>
           )}
         </Field>
-        <TextField
+        <ProposalField
+          isProposal={isProposal(form.name)}
           label="Profile Name"
           placeholder="My Project Sync"
           value={form.name}
@@ -144,7 +145,8 @@ export function SyncProfileEditor({ profile, place, onLeave, onCreated }: Props)
               />
             )}
           </Field>
-          <TextField
+          <ProposalField
+            isProposal={isProposal(form.s3Prefix)}
             label="S3 Prefix"
             placeholder="deploy/assets"
             hint="The folder in the bucket that gets the copy."

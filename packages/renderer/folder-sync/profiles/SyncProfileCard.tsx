@@ -9,6 +9,7 @@ import type { Pulls } from '../runs/usePulls.ts';
 import type { SyncNow } from '../runs/useSyncNow.ts';
 import { type FolderSync, useSyncRuns } from '../useFolderSync.ts';
 import { useSyncChange } from '../useSyncChange.ts';
+import { LinkedFoldersNote } from './LinkedFoldersNote.tsx';
 import { PendingPlan } from './PendingPlan.tsx';
 import { PullButtons } from './PullButtons.tsx';
 import { PullOutcome } from './PullOutcome.tsx';
@@ -151,6 +152,7 @@ export function SyncProfileCard({ profile, known, sync, pulls, isReadOnly, onEdi
           Nothing is uploaded before you have seen what the first sync does, and started it.
         </p>
       )}
+      {profile.linkedFolders && <LinkedFoldersNote folders={profile.linkedFolders} />}
       {news.isPolled && enabled && autoSync && (
         <p className="text-muted text-xs">
           Changes are looked for every 5 minutes, as the system cannot watch any more files. On Linux, raise{' '}

@@ -80,9 +80,10 @@ test('a bucket that was just made comes into sight', async () => {
 
 test('anyone can use it, open and collapsed', async () => {
   signIn(['logs', 'photos']);
-  const screen = await render(sidebar({ selectedBucket: 'photos' }));
+  const shown = { selectedBucket: 'photos', waitingSyncs: '2 conflicts to decide' };
+  const screen = await render(sidebar(shown));
   await expectAccessible();
-  await screen.rerender(sidebar({ selectedBucket: 'photos', isOpen: false }));
+  await screen.rerender(sidebar({ ...shown, isOpen: false }));
   await expectAccessible();
   expect(page.getByRole('separator').query()).toBeNull();
   expect(page.getByRole('heading').query()).toBeNull();

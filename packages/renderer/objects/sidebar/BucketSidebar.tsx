@@ -1,16 +1,15 @@
-import { FolderSync } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
 import type { ProfileSwitchHook } from '../../connections/index.ts';
-import { Button, mergeClassNames } from '../../ui/index.ts';
-import { sendWindowEvent, useAreaVisible, useTranslation, type WorkspaceMode } from '../../window/index.ts';
+import { mergeClassNames } from '../../ui/index.ts';
+import { useAreaVisible, useTranslation, type WorkspaceMode } from '../../window/index.ts';
 import { useAllAccountsView } from '../all-accounts/useAllAccountsView.ts';
 import { useBucketRefresh } from '../bucket-list/useBucketRefresh.ts';
+import { FolderSyncButton } from './FolderSyncButton.tsx';
 import { ResizeHandle } from './ResizeHandle.tsx';
 import { SidebarContent } from './SidebarContent.tsx';
 import { SidebarHeading } from './SidebarHeading.tsx';
 import { clampSidebarWidth, readSidebarWidth, storeSidebarWidth } from './sidebarWidth.ts';
 import { useSidebarActions } from './useSidebarActions.ts';
-import { WithTooltip } from './WithTooltip.tsx';
 import { WorkspaceSwitcher } from './WorkspaceSwitcher.tsx';
 
 export interface BucketSidebarProps {
@@ -20,13 +19,15 @@ export interface BucketSidebarProps {
   selectedBucket: string | undefined;
   onSelectBucket: (bucket: string) => void;
   onViewModeChange: (mode: WorkspaceMode) => void;
+  /** What of folder sync waits for the user, in a few words. */
+  waitingSyncs?: string | undefined;
   /** Awaited with true before a bucket of another account is opened, which false prevents; told false afterwards. */
   onProfileSwitchAttempt?: ProfileSwitchHook;
 }
 
 /** The column at the window's left edge: the workspaces, and the buckets of the connection or of all accounts. */
 export function BucketSidebar(props: BucketSidebarProps) {
-  const { isOpen, viewMode, selectedBucket, onSelectBucket, onViewModeChange } = props;
+  const { isOpen, viewMode, selectedBucket, onSelectBucket, onViewModeChange, waitingSyncs } = props;
   const { t } = useTranslation();
   const [width, setWidth] = useState(readSidebarWidth);
   const [isDragged, setIsDragged] = useState(false);
@@ -80,18 +81,7 @@ export function BucketSidebar(props: BucketSidebarProps) {
       </div>
       {syncsFolders && (
         <div className="mx-2 border-line border-t py-2">
-          <WithTooltip text={t('sidebar.folderSync')} side={isOpen ? 'top' : 'right'}>
-            <Button
-              variant="ghost"
-              size={isOpen ? 'default' : 'icon'}
-              aria-label={t('sidebar.folderSync')}
-              onClick={() => sendWindowEvent('mirelo:open-folder-sync')}
-              className={isOpen ? 'w-full justify-start gap-2 px-2 font-normal' : 'mx-auto flex size-9'}
-            >
-              <FolderSync aria-hidden className="text-muted" />
-              {isOpen && t('sidebar.folderSync')}
-            </Button>
-          </WithTooltip>
+          <FolderSyncButton isSidebarOpen={isOpen} waiting={waitingSyncs} />
         </div>
       )}
       {dialog}
