@@ -300,7 +300,7 @@ test('a pull that is stopped keeps what has arrived, and leaves no part of a fil
   await sync.engine.stopSync('photos', 'cancel');
   expect(await pulled).toMatchObject({ ok: false, error: 'Pull canceled by user', downloaded: 1 });
   end();
-  expect(readdirSync(sync.folder)).toEqual(['a']);
+  expect(readdirSync(sync.folder)).toEqual(['.mirelo-sync', 'a']);
   expect(await pull(sync)).toMatchObject({ ok: true, downloaded: 1, skipped: 1 });
   expect(await head('copy/a')).toMatchObject({ ContentLength: 5 });
 });

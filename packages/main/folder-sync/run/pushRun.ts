@@ -12,6 +12,7 @@ import type { SyncStore } from '../store/syncStore.ts';
 import type { ApprovedUploads } from './approvedUploads.ts';
 import type { ConfirmationGate, ParkedPlan } from './confirmationGate.ts';
 import type { FileRests } from './fileRests.ts';
+import { assertNotSetBack } from './folderMark.ts';
 import type { RunCause } from './folderSyncEngine.ts';
 import type { SharedLanes } from './largeUploads.ts';
 import { markFolder, openFolder } from './openFolder.ts';
@@ -180,6 +181,7 @@ export class PushRun {
     }
     // All that was on a drive would seem deleted.
     await this.#assertSame();
+    await assertNotSetBack(this.#parts.store, this.#profile);
     const { hashCaches } = this.#parts.store;
     hashCaches.applyHashCacheChanges(this.#profile.id, [], found.hidden);
     hashCaches.setDrives(this.#profile.id, found.drives);

@@ -5,6 +5,7 @@ import type { HashCacheEntry } from '../store/hashCaches.ts';
 import type { FileResult, RunResult } from '../store/runHistory.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { syncScopeOf } from '../syncScope.ts';
+import { renewMark } from './folderMark.ts';
 
 /** How many rows are written at a time: more would hold up the program. */
 const portion = 1000;
@@ -13,7 +14,7 @@ const portion = 1000;
 export class RunRecord {
   readonly #store: SyncStore;
   readonly #profile: FolderSyncProfile;
-  readonly #entries = new Map<string, HashCacheEntry | undefined>();
+  #entries = new Map<string, HashCacheEntry | undefined>();
   readonly #results: FileResult[] = [];
   readonly #startedAt = Date.now();
   #runId: number | undefined;
@@ -49,7 +50,15 @@ export class RunRecord {
   }
 
   async write(): Promise<void> {
-    while (this.isCurrent && this.#writePortion()) await nextTurn();
+    await this.#store.folderMarks.inTurn(this.#profile.id, async () => {
+      do {
+        const entries = this.#entries;
+        this.#entries = new Map();
+        // Only what was noted before: later files may be newer than the mark.
+        if (this.isCurrent && entries.values().some(Boolean)) await renewMark(this.#store, this.#profile);
+        while (this.isCurrent && this.#writePortion(entries)) await nextTurn();
+      } while (this.#entries.size > 0);
+    });
   }
 
   /** Ends the run's place in the history. */
@@ -65,11 +74,11 @@ export class RunRecord {
   }
 
   /** Answers whether there was anything to write. */
-  #writePortion(): boolean {
+  #writePortion(all: Map<string, HashCacheEntry | undefined>): boolean {
     const { hashCaches, history } = this.#store;
     const { id } = this.#profile;
-    const entries = [...this.#entries.entries().take(portion)];
-    for (const [relPath] of entries) this.#entries.delete(relPath);
+    const entries = [...all.entries().take(portion)];
+    for (const [relPath] of entries) all.delete(relPath);
     hashCaches.applyHashCacheChanges(
       id,
       entries.flatMap(([relPath, entry]) => (entry ? [[relPath, entry] as const] : [])),

@@ -1,7 +1,8 @@
 import { parentPort, workerData } from 'node:worker_threads';
-import { readHashCache } from '../store/hashCaches.ts';
+import { readHashCache, readOlderPaths } from '../store/hashCaches.ts';
 import { compareWithKnown } from './compareWithKnown.ts';
 import { walkFolder } from './folderWalk.ts';
+import { knowsChangeTimes } from './rootMarker.ts';
 import type { FolderScan, ScannedProfile } from './scanFolder.ts';
 
 // Looks through a folder, and hands over what it has found one portion at a time, whenever it is asked for the next.
@@ -13,12 +14,18 @@ export interface ScanOrder {
   knownDrives: string[];
 }
 
+/** In milliseconds: so often a file is read whose changes may not show. */
+const day = 24 * 3_600_000;
 /** So many are taken in within a few milliseconds. */
 const portionSize = 1000;
 
 const { profile, databasePath, knownDrives }: ScanOrder = workerData;
 const walk = walkFolder(profile, knownDrives);
-const scan = compareWithKnown(profile.localPath, walk, readHashCache(databasePath, profile.id));
+const known = readHashCache(databasePath, profile.id);
+const doubtful = knowsChangeTimes(profile.localPath, profile.id)
+  ? new Set<string>()
+  : readOlderPaths(databasePath, profile.id, Date.now() - day);
+const scan = compareWithKnown(profile.localPath, walk, known, doubtful);
 const portions = portionsOf(scan);
 const answer = () => parentPort!.postMessage(portions.next().value);
 parentPort!.on('message', answer);

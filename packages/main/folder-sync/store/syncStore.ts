@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { Conflicts } from './conflicts.ts';
 import { importEarlierCaches } from './earlierCaches.ts';
+import { FolderMarks } from './folderMarks.ts';
 import { HashCaches } from './hashCaches.ts';
 import { PendingAborts } from './pendingAborts.ts';
 import { PendingUploads } from './pendingUploads.ts';
@@ -14,6 +15,7 @@ import { SyncProfiles } from './syncProfiles.ts';
 export interface SyncStore {
   profiles: SyncProfiles;
   hashCaches: HashCaches;
+  folderMarks: FolderMarks;
   conflicts: Conflicts;
   history: RunHistory;
   pendingUploads: PendingUploads;
@@ -55,6 +57,7 @@ export function openSyncStore({
   return {
     profiles,
     hashCaches: new HashCaches(database, userDataFolder),
+    folderMarks: new FolderMarks(database),
     conflicts: new Conflicts(database),
     history: new RunHistory(database),
     pendingUploads: new PendingUploads(join(userDataFolder, 'folder_sync_pending_uploads.json')),
