@@ -1,5 +1,5 @@
 import { lstatSync, readFileSync, type Stats, statfsSync } from 'node:fs';
-import { type FileHandle, lstat, open, readFile } from 'node:fs/promises';
+import { appendFile, type FileHandle, lstat, open, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { SYNC_ROOT_MARKER } from '../../disk/ownFiles.ts';
 
@@ -26,9 +26,10 @@ export function knowsChangeTimes(root: string, profileId: string): boolean {
   const path = join(root, SYNC_ROOT_MARKER);
   try {
     if (forgetful.includes(statfsSync(root).type)) return false;
-    const { mtimeMs, ctimeMs } = lstatSync(path);
+    const marker = lstatSync(path);
     // After a power cut it may have lost the earlier time.
-    if (mtimeMs % timeStep !== 0 || ctimeMs > mtimeMs) return true;
+    const isTelling = marker.isFile() && marker.mtimeMs % timeStep === 0;
+    if (!isTelling || marker.ctimeMs > marker.mtimeMs) return true;
     return markIn(readFileSync(path), profileId).mark === '';
   } catch {
     return true;
@@ -37,6 +38,7 @@ export function knowsChangeTimes(root: string, profileId: string): boolean {
 
 /** What the marker in a folder says to a profile: empty when that has not written to it, nothing when it cannot be read. */
 export async function readMark(root: string, profileId: string): Promise<string | undefined> {
+  if (!(await findMarker(root))?.isFile()) return undefined;
   const content = await readFile(join(root, SYNC_ROOT_MARKER)).catch(() => undefined);
   return content && markIn(content, profileId).mark;
 }
@@ -46,12 +48,14 @@ export async function readMark(root: string, profileId: string): Promise<string 
  * computer: only the own one is written to.
  */
 export class RootMarker implements AsyncDisposable {
+  readonly #path: string;
   readonly #file: FileHandle;
   readonly #profileId: string;
   readonly #content: Buffer;
   readonly #writtenAt: number;
 
-  private constructor(file: FileHandle, profileId: string, content: Buffer, writtenAt: number) {
+  private constructor(path: string, file: FileHandle, profileId: string, content: Buffer, writtenAt: number) {
+    this.#path = path;
     this.#file = file;
     this.#profileId = profileId;
     this.#content = content;
@@ -66,7 +70,7 @@ export class RootMarker implements AsyncDisposable {
     try {
       const content = await readFile(path);
       // So opened, a file on a network share changes by no more than what is written.
-      return new RootMarker(await open(path, 'rs+'), profileId, content, found.mtimeMs);
+      return new RootMarker(path, await open(path, 'rs+'), profileId, content, found.mtimeMs);
     } catch {
       return undefined;
     }
@@ -88,9 +92,9 @@ export class RootMarker implements AsyncDisposable {
 
   async #append(line: string): Promise<void> {
     const content = this.#content;
-    const hasOpenLine = content.at(-1) !== '\n'.charCodeAt(0);
-    const before = content.length === 0 ? markerText : hasOpenLine ? '\n' : '';
-    await this.#file.write(before + line, content.length);
+    const before = content.length === 0 ? markerText : content.toString().endsWith('\n') ? '' : '\n';
+    // At the end as it is then: another computer may do the same.
+    await appendFile(this.#path, before + line);
   }
 
   async [Symbol.asyncDispose](): Promise<void> {
