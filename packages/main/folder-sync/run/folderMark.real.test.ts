@@ -10,7 +10,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { countUntilKilled } from '../../../../test/support/countUntilKilled.ts';
 import { canMakeExt4Drives, Ext4Drive } from '../../../../test/support/ext4Drive.ts';
@@ -36,7 +36,7 @@ async function expectNothingLost(sync: TestFolderSync, keep: Keep, beforeFirstSy
   sync.write({ kept: 'kept', edited: 'old', other: 'other' });
   const states = beforeFirstSync ? [beforeFirstSync()] : [];
   expect(await sync.sync()).toEqual(inStep);
-  states.push(keep());
+  states.unshift(keep());
   sync.write({ edited: 'new', sent: 'only here' });
   expect(await sync.sync()).toEqual(inStep);
   await put('copy/brought', 'theirs');
@@ -104,19 +104,35 @@ test('a backup that is copied there while a large file is sent deletes no newer 
   expect(await objects()).toMatchObject({ 'copy/newer': 'only here' });
 });
 
-test.runIf(canMakeExt4Drives)(
-  'a drive that is set back to an earlier state deletes and replaces no newer objects',
-  async () => {
+describe.runIf(canMakeExt4Drives)('a folder on a drive of its own', () => {
+  const syncFolderOn = (drive: Ext4Drive) => {
     const home = temporaryFolder();
-    using drive = new Ext4Drive(home, 16);
     const folder = join(drive.path, 'photos');
     mkdirSync(folder);
     symlinkSync(folder, join(home, 'folder'));
-    using sync = new TestFolderSync(aws.credentials, undefined, { home });
+    return new TestFolderSync(aws.credentials, undefined, { home });
+  };
+
+  test('deletes and replaces no newer objects when the drive is set back to an earlier state', async () => {
+    using drive = new Ext4Drive(temporaryFolder(), 16);
+    using sync = syncFolderOn(drive);
     const keep = () => drive.takeSnapshot();
     await expectNothingLost(sync, keep, keep);
-  },
-);
+  });
+
+  test('stays the known one after a power cut', async () => {
+    using drive = new Ext4Drive(temporaryFolder(), 16);
+    using sync = syncFolderOn(drive);
+    for (const name of ['a', 'b', 'c']) {
+      sync.write({ [name]: name });
+      await sync.sync();
+    }
+    drive.cutPower();
+    rmSync(join(sync.folder, 'a'));
+    expect(await sync.sync()).toEqual(inStep);
+    expect(await objects()).toEqual({ 'copy/': '', 'copy/b': 'b', 'copy/c': 'c' });
+  });
+});
 
 test('profiles that share a folder stay apart in its marker, and go on when it is cleaned away', async () => {
   using sync = new TestFolderSync(aws.credentials);

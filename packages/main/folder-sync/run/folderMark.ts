@@ -52,11 +52,10 @@ export async function isKnownFolder(
     if (!folderMark || marker.birthtimeMs <= folderMark.changedAt) return false;
   }
   if (!folderMark || (await isMarkedFolder(localPath, folderMark))) return true;
-  // To delete the marker changes the folder. Times without fractions are of drives that do not note this.
-  const { changedAt } = folderMark;
-  const isOlder =
-    hasMark && !marker && changedAt % timeStep !== 0 && (await stat(localPath)).ctimeMs < changedAt;
-  return isOlder ? false : undefined;
+  if (marker || !hasMark || folderMark.changedAt % timeStep === 0) return undefined;
+  // To delete the marker would have changed the folder. Drives whose times have no fractions do not note that.
+  const folder = await stat(localPath).catch(() => undefined);
+  return folder && folder.ctimeMs < folderMark.changedAt ? false : undefined;
 }
 
 /** Fails when a folder was set back since it was found to be the known one: all that it lacks now would seem deleted. */
@@ -72,7 +71,7 @@ function isSetBack({ folderMarks }: Store, { id, localPath }: Place): Promise<bo
   return folderMarks.inTurn(id, async () => {
     const mark = await readMark(localPath, id);
     const known = folderMarks.get(id);
-    return Boolean(mark) && known.last !== null && !isKnown(mark!, known);
+    return mark ? known.last !== null && !isKnown(mark, known) : false;
   });
 }
 

@@ -86,7 +86,8 @@ export class RootMarker implements AsyncDisposable {
     if (former.length === mark.length) await this.#file.write(mark, start);
     else await this.#append(`${this.#profileId}: ${mark}\n`);
     const time = nextTime(this.#writtenAt) / 1000;
-    await this.#file.utimes(time, time);
+    // Only who has made it may do that.
+    await this.#file.utimes(time, time).catch(() => {});
     await this.#file.datasync();
   }
 

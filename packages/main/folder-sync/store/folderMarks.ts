@@ -41,7 +41,7 @@ export class FolderMarks {
 
   /** From now on only the next mark counts. */
   confirm(profileId: string): void {
-    this.#database.use(
+    this.#database.change(
       (sql) => sql.run`UPDATE folder_marks SET last = next, next = NULL WHERE profile_id = ${profileId}`,
     );
   }
