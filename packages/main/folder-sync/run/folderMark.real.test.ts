@@ -123,10 +123,12 @@ describe.runIf(canMakeExt4Drives)('a folder on a drive of its own', () => {
   test('stays the known one after a power cut', async () => {
     using drive = new Ext4Drive(temporaryFolder(), 16);
     using sync = syncFolderOn(drive);
-    for (const name of ['a', 'b', 'c']) {
-      sync.write({ [name]: name });
-      await sync.sync();
-    }
+    sync.write({ a: 'a', b: 'b' });
+    await sync.sync();
+    // Brings the marker to the drive as it is now.
+    drive.takeSnapshot();
+    sync.write({ c: 'c' });
+    await sync.sync();
     drive.cutPower();
     rmSync(join(sync.folder, 'a'));
     expect(await sync.sync()).toEqual(inStep);
