@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { stat } from 'node:fs/promises';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { messageOf } from '../../errors/messageOf.ts';
-import { findMarker, RootMarker, readMark, timeStep } from '../scan/rootMarker.ts';
+import { findMarker, hidesChanges, RootMarker, readMark, timeStep } from '../scan/rootMarker.ts';
 import { createSyncRootMarker, ensureSyncRootMarker, isMarkedFolder } from '../scan/syncRoot.ts';
 import type { KnownMark } from '../store/folderMarks.ts';
 import type { SyncStore } from '../store/syncStore.ts';
@@ -50,6 +50,9 @@ export async function isKnownFolder(
   if (hasMark && marker && (await readMark(localPath, id)) === '') {
     // Unless somebody has made the marker anew, the folder is as it was before the profile's first run.
     if (!folderMark || marker.birthtimeMs <= folderMark.changedAt) return false;
+  } else if (hasMark && marker && hidesChanges(marker)) {
+    // There a copy looks the same, and the files' numbers may be others each time.
+    return true;
   }
   if (!folderMark || (await isMarkedFolder(localPath, folderMark))) return true;
   if (marker || !hasMark || folderMark.changedAt % timeStep === 0) return undefined;
@@ -59,10 +62,10 @@ export async function isKnownFolder(
 }
 
 /** Fails when a folder was set back since it was found to be the known one: all that it lacks now would seem deleted. */
-export async function assertNotSetBack(store: Store, place: Place): Promise<void> {
-  if (store.folderMarks.isDistrusted(place.id) || !(await isSetBack(store, place))) return;
+export async function assertNotSetBack(store: Store, profile: FolderSyncProfile): Promise<void> {
+  if (store.folderMarks.isDistrusted(profile.id) || (await isKnownFolder(store, profile)) !== false) return;
   throw new Error(
-    `The sync folder "${place.localPath}" was set back to an earlier state while it was synced, so nothing more was changed. Sync again to compare it with the bucket.`,
+    `The sync folder "${profile.localPath}" was set back to an earlier state while it was synced, so nothing more was changed. Sync again to compare it with the bucket.`,
   );
 }
 

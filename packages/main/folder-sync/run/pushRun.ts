@@ -143,6 +143,7 @@ export class PushRun {
     const others = { ...scan, changed: scan.changed.filter(isOther), missing: scan.missing.filter(isOther) };
     const plan = await planPush(others, { profile: this.#profile, signal: this.#stop.signal });
     this.#stop.signal.throwIfAborted();
+    for (const [relPath, entry] of plan.refreshed) this.#record.keep(relPath, entry);
     const parked = this.#park(plan);
     if (parked) this.#report.announce(parked);
     else await this.#carryOut(work, plan);
@@ -199,7 +200,6 @@ export class PushRun {
   }
 
   async #carryOut(work: PlanWork, plan: PushPlan): Promise<void> {
-    for (const [relPath, entry] of plan.refreshed) this.#record.keep(relPath, entry);
     const { uploads, renames, markers, deletions } = plan;
     const hasWork = [uploads, renames, markers, deletions].some(({ length }) => length > 0);
     if (!hasWork && this.#profile.lastSyncAt) return;
@@ -209,7 +209,11 @@ export class PushRun {
   }
 
   async #complete(work: PlanWork, { scan, plan, underWay, parked }: Pass): Promise<RunEnd> {
-    if (parked) return { status: await this.#report.park(parked) };
+    if (parked) {
+      // Files that were read in vain are not read again while the plan waits.
+      await this.#record.write();
+      return { status: await this.#report.park(parked) };
+    }
     await work.finish(() => this.#assertSame());
     const { uploads, renames, deletions, forgotten, locked } = plan;
     for (const relPath of forgotten) this.#record.forget(relPath);

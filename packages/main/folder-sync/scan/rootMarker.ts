@@ -27,13 +27,17 @@ export function knowsChangeTimes(root: string, profileId: string): boolean {
   try {
     if (forgetful.includes(statfsSync(root).type)) return false;
     const marker = lstatSync(path);
-    // After a power cut it may have lost the earlier time.
-    const isTelling = marker.isFile() && marker.mtimeMs % timeStep === 0;
-    if (!isTelling || marker.ctimeMs > marker.mtimeMs) return true;
+    if (!marker.isFile() || !hidesChanges(marker)) return true;
+    // One of an earlier version may have such a time by chance.
     return markIn(readFileSync(path), profileId).mark === '';
   } catch {
     return true;
   }
+}
+
+/** Whether the earlier time that a marker was given has become its change time, too. A copy or a power cut may have undone that. */
+export function hidesChanges({ mtimeMs, ctimeMs }: Stats): boolean {
+  return mtimeMs % timeStep === 0 && ctimeMs <= mtimeMs;
 }
 
 /** What the marker in a folder says to a profile: empty when that has not written to it, nothing when it cannot be read. */
