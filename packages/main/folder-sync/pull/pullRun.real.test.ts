@@ -312,6 +312,7 @@ test('a pull does not wait for a large file that is being sent', async () => {
   sync.write({ film: 'x'.repeat(9 * 1024 ** 2), small: 'small' });
   const synced = sync.sync();
   await expect.poll(() => aws.requests('UploadPart').length).toBe(1);
+  await expect.poll(() => sync.engine.isBusy('photos')).toBe(false);
   await put('copy/new', 'from elsewhere');
   expect(await pull(sync)).toMatchObject({ ok: true, downloaded: 1, conflicts: 0 });
   held.resolve();

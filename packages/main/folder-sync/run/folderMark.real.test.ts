@@ -96,6 +96,7 @@ test('a backup that is copied there while a large file is sent deletes no newer 
   sync.write({ film: 'x'.repeat(9 * 1024 ** 2) });
   const synced = sync.sync();
   await expect.poll(() => aws.requests('UploadPart').length).toBe(1);
+  await expect.poll(() => sync.engine.isBusy('photos')).toBe(false);
   bringBack();
   // It looks through the folder once more meanwhile.
   await sync.sync();
