@@ -9,6 +9,7 @@ export const canMakeExt4Drives = process.getuid?.() === 0 && isThere('mkfs.ext4'
 export class Ext4Drive implements Disposable {
   readonly path: string;
   #image: string;
+  #snapshots = 0;
 
   constructor(temporary: string, megabytes = 64) {
     this.path = join(temporary, 'drive');
@@ -27,6 +28,19 @@ export class Ext4Drive implements Disposable {
     copyFileSync(former, this.#image);
     this.#unmount();
     this.#mount();
+  }
+
+  /** Keeps what is on the drive now. Answers how to set it back to that. */
+  takeSnapshot(): () => void {
+    const snapshot = `${this.#image}.${++this.#snapshots}`;
+    run('sync', '--file-system', this.path);
+    copyFileSync(this.#image, snapshot);
+    return () => {
+      this.#unmount();
+      this.#image = `${snapshot}.back`;
+      copyFileSync(snapshot, this.#image);
+      this.#mount();
+    };
   }
 
   [Symbol.dispose](): void {

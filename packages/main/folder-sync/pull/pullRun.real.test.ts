@@ -304,7 +304,7 @@ test('a pull that is stopped keeps what has arrived, and leaves no part of a fil
   await sync.engine.stopSync('photos', 'cancel');
   expect(await pulled).toMatchObject({ ok: false, error: 'Pull canceled by user', downloaded: 1 });
   end();
-  expect(readdirSync(sync.folder)).toEqual(['a']);
+  expect(readdirSync(sync.folder)).toEqual(['.mirelo-sync', 'a']);
   expect(await pull(sync)).toMatchObject({ ok: true, downloaded: 1, skipped: 1 });
   expect(await head('copy/a')).toMatchObject({ ContentLength: 5 });
 });
@@ -316,6 +316,7 @@ test('a pull does not wait for a large file that is being sent', async () => {
   sync.write({ film: 'x'.repeat(9 * 1024 ** 2), small: 'small' });
   const synced = sync.sync();
   await expect.poll(() => aws.requests('UploadPart').length).toBe(1);
+  await expect.poll(() => sync.engine.isBusy('photos')).toBe(false);
   await put('copy/new', 'from elsewhere');
   expect(await pull(sync)).toMatchObject({ ok: true, downloaded: 1, conflicts: 0 });
   held.resolve();

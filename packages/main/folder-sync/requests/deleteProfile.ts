@@ -6,6 +6,7 @@ export async function deleteProfile(sync: FolderSync, id: string): Promise<void>
   await automatic.disarm(id, 'cancel');
   await interruptedUploads.abandon(id);
   forgetFiles(sync, id);
+  store.folderMarks.forget(id);
   store.history.clearSyncHistoryForProfile(id);
   store.profiles.deleteProfile(id);
   events.profilesChanged();

@@ -6,10 +6,10 @@ import { hasCode } from '../../errors/awsErrors.ts';
 import { FolderListing } from '../../s3/listing/folderListing.ts';
 import { listPage } from '../../s3/listing/listPage.ts';
 import { seemsUnchanged } from '../scan/hashEntries.ts';
-import { isMarkedFolder } from '../scan/syncRoot.ts';
 import { keyOf, type RunScope, untilStopped } from '../steps/step.ts';
 import { FOLDER_MARKER_MD5 } from '../store/hashCaches.ts';
 import type { SyncStore } from '../store/syncStore.ts';
+import { isKnownFolder } from './folderMark.ts';
 
 /** How many files are looked at. */
 const sampleSize = 1000;
@@ -23,18 +23,21 @@ export async function forgetOutdated(
   { signal, looksAtBucket }: { signal: AbortSignal; looksAtBucket: boolean },
 ): Promise<void> {
   const { profile, isOtherFolder } = scope;
-  const { hashCaches } = scope.store;
+  const { hashCaches, folderMarks } = scope.store;
+  if (isOtherFolder) folderMarks.distrust(profile.id);
   if (hashCaches.countHashEntries(profile.id) === 0) return;
   if (isOtherFolder || (looksAtBucket && (await untilStopped(signal, isEmptied(scope)))))
     hashCaches.clearHashCache(profile.id);
 }
 
-/** Whether neither a folder's marker nor any file is the one that was there: cleaning tools delete markers alone. */
+/** Whether a folder was set back to an earlier state, or neither its marker nor any file is the one that was there. */
 export async function isOtherFolder(
-  { id, localPath, folderMark }: FolderSyncProfile,
-  { hashCaches }: Pick<SyncStore, 'hashCaches'>,
+  profile: FolderSyncProfile,
+  { hashCaches, folderMarks }: Pick<SyncStore, 'hashCaches' | 'folderMarks'>,
 ): Promise<boolean> {
-  if (!folderMark || (await isMarkedFolder(localPath, folderMark))) return false;
+  const { id, localPath } = profile;
+  const isKnown = await isKnownFolder({ folderMarks }, profile);
+  if (isKnown !== undefined) return !isKnown;
   for (const [relPath, cached] of hashCaches.getHashCache(id).entries().take(sampleSize)) {
     const file = await lstat(join(localPath, relPath)).catch(() => undefined);
     if (file && seemsUnchanged(file, cached)) return false;

@@ -3,11 +3,12 @@ import { isDeepStrictEqual } from 'node:util';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { lastingClient } from '../../connections/index.ts';
 import { SyncedFolder } from '../scan/syncedFolder.ts';
-import { ensureSyncRootMarker } from '../scan/syncRoot.ts';
+import { findFolderMark } from '../scan/syncRoot.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { removeReceivedParts } from '../steps/receivedParts.ts';
 import type { RunScope } from '../steps/step.ts';
 import type { SyncStore } from '../store/syncStore.ts';
+import { confirmFolder } from './folderMark.ts';
 import { forgetOutdated } from './forgetOutdated.ts';
 import { createRunScope } from './runScope.ts';
 
@@ -40,9 +41,11 @@ export async function openFolder(
 
 /** Notes what tells the folder from another one, once it is in step. */
 export async function markFolder(
-  { updateProfile }: Pick<Parts, 'updateProfile'>,
-  { id, localPath, folderMark: former }: FolderSyncProfile,
+  { store, updateProfile }: Pick<Parts, 'store' | 'updateProfile'>,
+  profile: FolderSyncProfile,
 ): Promise<void> {
-  const folderMark = await ensureSyncRootMarker(localPath);
+  const { id, localPath, folderMark: former } = profile;
+  await confirmFolder(store, profile);
+  const folderMark = await findFolderMark(localPath);
   if (folderMark && !isDeepStrictEqual(folderMark, former)) updateProfile(id, { folderMark });
 }

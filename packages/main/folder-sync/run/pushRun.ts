@@ -14,6 +14,7 @@ import type { SyncStore } from '../store/syncStore.ts';
 import type { ApprovedUploads } from './approvedUploads.ts';
 import type { ConfirmationGate, ParkedPlan } from './confirmationGate.ts';
 import type { FileRests } from './fileRests.ts';
+import { assertNotSetBack } from './folderMark.ts';
 import type { RunCause } from './folderSyncEngine.ts';
 import type { SharedLanes } from './largeUploads.ts';
 import { markFolder, openFolder } from './openFolder.ts';
@@ -145,6 +146,7 @@ export class PushRun {
     const announced = this.#findAnnounced(scan);
     const plan = await planPush(others, { profile: this.#profile, announced, signal: this.#stop.signal });
     this.#stop.signal.throwIfAborted();
+    for (const [relPath, entry] of plan.refreshed) this.#record.keep(relPath, entry);
     await this.#forget(plan.forgotten);
     const parked = this.#park(plan);
     if (parked) this.#report.announce(parked);
@@ -184,6 +186,7 @@ export class PushRun {
     }
     // All that was on a drive would seem deleted.
     await this.#assertSame();
+    await assertNotSetBack(this.#parts.store, this.#profile);
     const { hashCaches } = this.#parts.store;
     hashCaches.applyHashCacheChanges(this.#profile.id, [], found.hidden);
     hashCaches.setDrives(this.#profile.id, found.drives);
@@ -227,7 +230,6 @@ export class PushRun {
   }
 
   async #carryOut(work: PlanWork, plan: PushPlan): Promise<void> {
-    for (const [relPath, entry] of plan.refreshed) this.#record.keep(relPath, entry);
     const { uploads, renames, markers, deletions } = plan;
     const hasWork = [uploads, renames, markers, deletions].some(({ length }) => length > 0);
     if (!hasWork && this.#profile.lastSyncAt) return;
@@ -237,7 +239,11 @@ export class PushRun {
   }
 
   async #complete(work: PlanWork, { scan, plan, underWay, parked }: Pass): Promise<RunEnd> {
-    if (parked) return { status: await this.#report.park(parked) };
+    if (parked) {
+      // Files that were read in vain are not read again while the plan waits.
+      await this.#record.write();
+      return { status: await this.#report.park(parked) };
+    }
     await work.finish(() => this.#assertSame());
     const { uploads, renames, deletions, locked } = plan;
     await this.#write();

@@ -6,6 +6,7 @@ import type { HashCacheEntry } from '../store/hashCaches.ts';
 import type { FileResult, RunResult } from '../store/runHistory.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { syncPlacesOf, syncScopeOf } from '../syncScope.ts';
+import { renewMark } from './folderMark.ts';
 
 /** How many rows are written at a time: more would hold up the program. */
 const portion = 1000;
@@ -14,7 +15,7 @@ const portion = 1000;
 export class RunRecord {
   readonly #store: SyncStore;
   readonly #profile: FolderSyncProfile;
-  readonly #entries = new Map<string, HashCacheEntry | undefined>();
+  #entries = new Map<string, HashCacheEntry | undefined>();
   readonly #results: FileResult[] = [];
   readonly #startedAt = Date.now();
   #runId: number | undefined;
@@ -58,7 +59,15 @@ export class RunRecord {
   }
 
   async write(): Promise<void> {
-    while (this.#isOfSamePlaces && this.#writePortion()) await nextTurn();
+    await this.#store.folderMarks.inTurn(this.#profile.id, async () => {
+      do {
+        const entries = this.#entries;
+        this.#entries = new Map();
+        // Only what was noted before: later files may be newer than the mark.
+        if (this.#isOfSamePlaces && entries.values().some(Boolean)) await renewMark(this.#store, this.#profile);
+        while (this.#isOfSamePlaces && this.#writePortion(entries)) await nextTurn();
+      } while (this.#entries.size > 0);
+    });
   }
 
   /** Ends the run's place in the history. */
@@ -80,11 +89,11 @@ export class RunRecord {
   }
 
   /** Answers whether there was anything to write. */
-  #writePortion(): boolean {
+  #writePortion(all: Map<string, HashCacheEntry | undefined>): boolean {
     const { hashCaches, history } = this.#store;
     const { id } = this.#profile;
-    const entries = [...this.#entries.entries().take(portion)];
-    for (const [relPath] of entries) this.#entries.delete(relPath);
+    const entries = [...all.entries().take(portion)];
+    for (const [relPath] of entries) all.delete(relPath);
     hashCaches.applyHashCacheChanges(
       id,
       entries.flatMap(([relPath, entry]) => (entry ? [[relPath, entry] as const] : [])),

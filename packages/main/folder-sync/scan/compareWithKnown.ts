@@ -8,12 +8,12 @@ import type { PathPatterns } from './pathPatterns.ts';
 import type { FolderScan, MissingPath } from './scanFolder.ts';
 import { unlinkedStatusOf } from './unlessGone.ts';
 
-/** Finds out what in a folder is not as it is known. */
+/** Finds out what in a folder is not as it is known. What is `doubtful` is to be read, also when it looks unchanged. */
 export function compareWithKnown(
   root: string,
   walk: FolderWalk,
   known: Iterable<[string, HashCacheEntry]>,
-  patterns: Pick<PathPatterns, 'isSynced'>,
+  { patterns, doubtful }: { patterns: Pick<PathPatterns, 'isSynced'>; doubtful: ReadonlySet<string> },
 ): FolderScan {
   const { files, emptyFolders, truncated, collisions, misnamed, drives, newDrives, unmounted } = walk;
   const hidden: string[] = [];
@@ -33,7 +33,9 @@ export function compareWithKnown(
     else if (cached.md5 === FOLDER_MARKER_MD5) newEmptyFolders.delete(relPath);
   }
   const changed = [...files].flatMap(([relPath, { path, ...file }]) =>
-    file.cached && looksUnchanged(file, file.cached) ? [] : [{ relPath, absolutePath: path, ...file }],
+    file.cached && looksUnchanged(file, file.cached) && !doubtful.has(relPath)
+      ? []
+      : [{ relPath, absolutePath: path, ...file }],
   );
   return {
     fileCount: files.size,

@@ -1,8 +1,9 @@
 import { parentPort, workerData } from 'node:worker_threads';
-import { readHashCache } from '../store/hashCaches.ts';
+import { readHashCache, readOlderPaths } from '../store/hashCaches.ts';
 import { compareWithKnown } from './compareWithKnown.ts';
 import { walkFolder } from './folderWalk.ts';
 import { PathPatterns } from './pathPatterns.ts';
+import { knowsChangeTimes } from './rootMarker.ts';
 import type { FolderScan, ScannedProfile } from './scanFolder.ts';
 
 // Looks through a folder, and hands over what it has found one portion at a time, whenever it is asked for the next. Where links
@@ -15,6 +16,9 @@ export interface ScanOrder {
   knownDrives: string[];
 }
 
+/** In milliseconds: so often a file is read whose changes may not show. */
+const day = 24 * 3_600_000;
+
 export type ScanQuestion = 'next' | 'linked folders';
 
 /** So many are taken in within a few milliseconds. */
@@ -23,7 +27,10 @@ const portionSize = 1000;
 const { profile, databasePath, knownDrives }: ScanOrder = workerData;
 const walk = walkFolder(profile, knownDrives);
 const known = readHashCache(databasePath, profile.id);
-const scan = compareWithKnown(profile.localPath, walk, known, new PathPatterns(profile));
+const doubtful = knowsChangeTimes(profile.localPath, profile.id)
+  ? new Set<string>()
+  : readOlderPaths(databasePath, profile.id, Date.now() - day);
+const scan = compareWithKnown(profile.localPath, walk, known, { patterns: new PathPatterns(profile), doubtful });
 const portions = portionsOf(scan);
 const answer = (question: ScanQuestion) =>
   parentPort!.postMessage(question === 'next' ? portions.next().value : walk.findLinkedFolders());

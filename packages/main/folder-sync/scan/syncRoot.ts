@@ -1,16 +1,11 @@
 import type { Stats } from 'node:fs';
-import { lstat, opendir, writeFile } from 'node:fs/promises';
+import { opendir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { FolderMark } from '@corvane/bridge/folder-sync/profile.ts';
 import { SYNC_ROOT_MARKER } from '../../disk/ownFiles.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { PathPatterns } from './pathPatterns.ts';
-
-/** In milliseconds: the steps in which some drives count time. */
-const timeStep = 2000;
-
-const markerText =
-  'This folder is synced by Mirelo. This file lets the app tell the real folder apart from an empty, unmounted mount point. It is never uploaded.\n';
+import { findMarker, markerText, timeStep } from './rootMarker.ts';
 
 /**
  * Says why nothing may be planned for a folder: it has synced before, and now looks like the empty place of a drive that is not
@@ -26,14 +21,21 @@ export async function syncRootIdentityError(root: string, hasHistory: boolean): 
   return `The sync folder "${root}" is empty and has no ${SYNC_ROOT_MARKER} marker, but this profile has synced files before. The drive or network share may not be mounted, so nothing was uploaded, deleted or downloaded. Mount the folder and try again. If you emptied it on purpose, create an empty file named ${SYNC_ROOT_MARKER} in it to confirm.`;
 }
 
-/** Marks a folder that has synced, once there is anything in it. Answers what tells its marker from others, if it has one. */
-export async function ensureSyncRootMarker(root: string): Promise<FolderMark | undefined> {
-  try {
-    if (!(await hasMarker(root)) && (await hasMeaningfulRootEntries(root)))
-      await writeFile(join(root, SYNC_ROOT_MARKER), markerText, { flag: 'wx' });
-  } catch (error) {
-    console.warn(`[folderSyncEngine] Could not write sync-root marker in ${root}:`, messageOf(error));
-  }
+/** Marks a folder that has synced, once there is anything in it. It never fails. */
+export async function ensureSyncRootMarker(root: string): Promise<void> {
+  await createSyncRootMarker(root).catch((error) =>
+    console.warn(`[folderSyncEngine] Could not write sync-root marker in ${root}:`, messageOf(error)),
+  );
+}
+
+/** The same, but fails where nothing can be written. */
+export async function createSyncRootMarker(root: string): Promise<void> {
+  if (!(await hasMarker(root)) && (await hasMeaningfulRootEntries(root)))
+    await writeFile(join(root, SYNC_ROOT_MARKER), markerText, { flag: 'wx' });
+}
+
+/** What tells a folder's marker from others, if it has one. */
+export async function findFolderMark(root: string): Promise<FolderMark | undefined> {
   const marker = await findMarker(root);
   return marker && markOf(marker);
 }
@@ -57,10 +59,6 @@ const markOf = ({ ino, birthtimeMs, ctimeMs }: Stats): FolderMark => ({
 
 async function hasMarker(root: string): Promise<boolean> {
   return (await findMarker(root)) !== undefined;
-}
-
-function findMarker(root: string): Promise<Stats | undefined> {
-  return lstat(join(root, SYNC_ROOT_MARKER)).catch(() => undefined);
 }
 
 /** Whether there is anything beside what no profile syncs. */

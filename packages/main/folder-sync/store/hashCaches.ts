@@ -1,7 +1,7 @@
 import { DatabaseSync } from 'node:sqlite';
 import { endAnnouncements } from './announcedUploads.ts';
 import { forgetEarlierCache } from './earlierCaches.ts';
-import { readEntries, readEntry, readETags, writeEntries } from './hashRows.ts';
+import { readEntries, readEntry, readETags, readPathsBefore, writeEntries } from './hashRows.ts';
 import { Sql } from './sql.ts';
 import type { SyncDatabase } from './syncDatabase.ts';
 
@@ -114,9 +114,18 @@ export class HashCaches {
 
 /** A profile's cache as another thread reads it, through a connection of its own. */
 export function readHashCache(databasePath: string, profileId: string): Map<string, HashCacheEntry> {
+  return readApart(databasePath, (sql) => readEntries(sql, profileId));
+}
+
+/** The paths of files that were found in step last before `time`, read in the same way. */
+export function readOlderPaths(databasePath: string, profileId: string, time: number): Set<string> {
+  return readApart(databasePath, (sql) => readPathsBefore(sql, profileId, time));
+}
+
+function readApart<Result>(databasePath: string, read: (sql: Sql) => Result): Result {
   const connection = new DatabaseSync(databasePath, { readOnly: true, timeout: 5000 });
   try {
-    return readEntries(new Sql(connection), profileId);
+    return read(new Sql(connection));
   } finally {
     connection.close();
   }

@@ -39,6 +39,12 @@ export function readEntry(sql: Sql, profileId: string, relPath: string): HashCac
   return row && entryOf(row);
 }
 
+export function readPathsBefore(sql: Sql, profileId: string, time: number): Set<string> {
+  const rows = sql.each<{ path: string }>`
+    SELECT rel_path AS path FROM file_hashes WHERE profile_id = ${profileId} AND updated_at < ${time}`;
+  return new Set(Iterator.from(rows).map(({ path }) => path));
+}
+
 function entryOf({ size, mtimeMs, md5, eTag, ctimeMs }: HashRow): HashCacheEntry {
   return { size, mtimeMs, md5, eTag: eTag ?? undefined, ctimeMs: ctimeMs ?? undefined };
 }

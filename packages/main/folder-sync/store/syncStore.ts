@@ -3,6 +3,7 @@ import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { AnnouncedUploads } from './announcedUploads.ts';
 import { Conflicts } from './conflicts.ts';
 import { importEarlierCaches } from './earlierCaches.ts';
+import { FolderMarks } from './folderMarks.ts';
 import { HashCaches } from './hashCaches.ts';
 import { PendingAborts } from './pendingAborts.ts';
 import { PendingUploads } from './pendingUploads.ts';
@@ -16,6 +17,7 @@ export interface SyncStore {
   profiles: SyncProfiles;
   hashCaches: HashCaches;
   announcedUploads: AnnouncedUploads;
+  folderMarks: FolderMarks;
   conflicts: Conflicts;
   history: RunHistory;
   pendingUploads: PendingUploads;
@@ -58,6 +60,7 @@ export function openSyncStore({
     profiles,
     hashCaches: new HashCaches(database, userDataFolder),
     announcedUploads: new AnnouncedUploads(database),
+    folderMarks: new FolderMarks(database),
     conflicts: new Conflicts(database),
     history: new RunHistory(database),
     pendingUploads: new PendingUploads(join(userDataFolder, 'folder_sync_pending_uploads.json')),

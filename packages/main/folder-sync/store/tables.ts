@@ -33,6 +33,11 @@ const tables = `
     object_key TEXT NOT NULL,
     PRIMARY KEY (profile_id, rel_path)
   ) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS folder_marks (
+    profile_id TEXT PRIMARY KEY,
+    last TEXT,
+    next TEXT
+  ) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS receiving_folders (
     profile_id TEXT NOT NULL,
     path TEXT NOT NULL,

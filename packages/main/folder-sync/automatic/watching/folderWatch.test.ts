@@ -161,7 +161,7 @@ test('tells of a saved file while another one is written to without pause, but n
 });
 
 test('hears nothing of excluded files and folders', async () => {
-  const paths = ['.git/index', 'may/a.tmp', 'may/build/deep/x', 'raw/1'];
+  const paths = ['.mirelo-sync', '.git/index', 'may/a.tmp', 'may/build/deep/x', 'raw/1'];
   const told = new Set<string>();
   const others = paths.map((path) => {
     mkdirSync(dirname(at(path)), { recursive: true });
