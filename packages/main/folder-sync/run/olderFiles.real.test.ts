@@ -1,4 +1,4 @@
-import { cpSync, renameSync, rmSync, utimesSync } from 'node:fs';
+import { cpSync, readFileSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { expect, onTestFinished, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
@@ -37,16 +37,22 @@ async function editProfile(sync: TestFolderSync, changes: Partial<FolderSyncProf
   await expect.poll(() => sync.engine.isPending('photos')).toBe(false);
 }
 
-/** Ends the program, and starts it with its data as they were when `save` was called. */
+/** Ends the program, and starts it with all that it has written, but no object, as that was when `save` was called. */
 function programSetBack(sync: TestFolderSync) {
   const data = `${sync.home}/data`;
   const saved = `${sync.home}/saved data`;
+  const marker = `${sync.folder}/.mirelo-sync`;
+  let mark: Buffer;
   return {
-    save: () => cpSync(data, saved, { recursive: true }),
+    save() {
+      cpSync(data, saved, { recursive: true });
+      mark = readFileSync(marker);
+    },
     startAgain() {
       sync.store.close();
       rmSync(data, { recursive: true });
       renameSync(saved, data);
+      writeFileSync(marker, mark);
       const again = new TestFolderSync(aws.credentials, undefined, { home: sync.home });
       onTestFinished(() => again[Symbol.dispose]());
       return again;
