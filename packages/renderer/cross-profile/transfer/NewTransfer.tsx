@@ -89,7 +89,7 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
             Checks both identities, bucket access, sample reads, and whether direct server-side copy is
             possible. The check stops after 30 seconds.
           </p>
-          <PreflightReport result={result} error={error} />
+          <PreflightReport accountId={destination.accountId} result={result} error={error} />
         </Section>
       }
     >
