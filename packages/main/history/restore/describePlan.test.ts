@@ -5,8 +5,8 @@ import type { FullPlan } from './planRestore.ts';
 test('of a long plan, the window gets what goes before what comes back', async () => {
   const copies = Array.from({ length: 1200 }, (_, index) => ({ key: `old${index}`, size: 1 }));
   const none = { uncertain: [], outdated: [], overwritten: [] };
-  const plan = { ...none, toRestore: copies, toDelete: [{ key: 'b' }, { key: 'a' }] } as Partial<FullPlan>;
-  const { toDelete, toRestore } = await describePlan(plan as FullPlan);
+  const plan = { ...none, toRestore: copies, toDelete: [{ key: 'b' }, { key: 'a' }] };
+  const { toDelete, toRestore } = await describePlan(plan as unknown as FullPlan);
   expect(toDelete).toEqual(['a', 'b']);
   expect(toRestore).toHaveLength(998);
 });
