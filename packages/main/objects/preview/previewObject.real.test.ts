@@ -86,6 +86,15 @@ test('says why it shows nothing', async () => {
   });
 });
 
+test('a mistyped secret is no missing permission, on a server of one’s own', async () => {
+  const keys = { ...aws.credentials, secretAccessKey: 'mistyped' };
+  using other = new TestObjects(keys, aws.endpoint);
+  expect(await other.api.previewObject({ bucketName: 'photos', key: 'text' })).toMatchObject({
+    success: false,
+    code: 'SignatureDoesNotMatch',
+  });
+});
+
 test('holds up no sign-out when the rest of the content never comes', async () => {
   await aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key: 'a.png', Body: Buffer.alloc(1e6) }));
   using other = new TestObjects(aws.credentials);
