@@ -180,7 +180,7 @@ test('a server of one’s own keeps its keys, which AWS never sees', async () =>
   expect(new Set(aws.requests().map(({ service }) => service))).toEqual(new Set(['s3']));
 });
 
-test('a server of one’s own denies by the bucket’s policy, which is named', async () => {
+test('the statement of the bucket’s policy that denies is named, also where the server says nothing', async () => {
   session.signIn(aws.credentials, aws.endpoint);
   const Resource = 'arn:aws:s3:::photos';
   const Statement = { Sid: 'Closed', Effect: 'Deny', Principal: '*', Action: 's3:List*', Resource };
@@ -190,6 +190,15 @@ test('a server of one’s own denies by the bucket’s policy, which is named', 
     { layer: 'Bucket policy', evidence: 'Its statement “Closed” denies s3:ListBucket to everybody.' },
   ]);
   expect((await diagnose({ operation: 'upload' })).findings).toMatchObject([{ layer: 'unknown' }]);
+
+  session.signIn(aws.credentials);
+  const errorMessage = `User: ${ada} is not authorized to perform: s3:ListBucket on resource: "${Resource}" with an explicit deny in a resource-based policy`;
+  expect((await diagnose({ operation: 'list objects', errorMessage })).findings).toMatchObject([
+    {
+      layer: 'Bucket policy',
+      evidence: expect.stringContaining('Its statement “Closed” denies s3:ListBucket to everybody.'),
+    },
+  ]);
 });
 
 test('names an object in the bucket’s own part of AWS', async () => {

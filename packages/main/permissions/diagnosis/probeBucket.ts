@@ -64,7 +64,7 @@ export async function probeBucket(getClient: () => S3Client, bucketName: string)
   return await Promise.all(probes);
 }
 
-/** Looks for what denies an action in the bucket's policy. AWS names it itself, other servers say nothing. */
+/** Looks for what denies an action in the bucket's policy. */
 export async function probePolicy(
   getClient: () => S3Client,
   bucketName: string,

@@ -26,7 +26,9 @@ export function registerDiagnosis(requests: RequestRegistry, services: Permissio
         const bucketArn = toBucketArn(bucketName, partitionOfBucket(clients, bucketName));
         const resource = `${bucketArn}${pathFor(action, key)}`;
         const isAws = clients.getEndpointConfig() === null;
-        if (!isAws) probes.push(await probePolicy(getClient, bucketName, { action, resource }));
+        // AWS says when that is what denies.
+        if (!isAws || /explicit deny in a resource-based policy/.test(String(errorMessage)))
+          probes.push(await probePolicy(getClient, bucketName, { action, resource }));
         // The client of IAM is large, and of no use to the start of the program.
         const { examineIdentity } = await import('./examineIdentity.ts');
         const { probe, ...caller } = await examineIdentity(services, getClient, {
