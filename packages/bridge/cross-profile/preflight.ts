@@ -19,6 +19,10 @@ export interface CrossProfilePreflightResult {
   warnings: string[];
   error?: string | undefined;
   recommendedStrategy?: TransferRoute | undefined;
+  /** The folder that the destination prefix names without its "/". Takes the prefix's place in the request that starts. */
+  destinationPrefix?: string | undefined;
+  /** What the first object will be called at the destination, but for the suffix of one that is kept beside another. */
+  firstKey?: string | undefined;
   /** Goes into the request that starts the transfer. */
   reviewedDestination?: ReviewedDestination | undefined;
   sourceIdentity?: AccountIdentity | undefined;

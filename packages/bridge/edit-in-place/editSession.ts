@@ -26,7 +26,10 @@ export interface EditSession {
   /** What the local file was like when it was the same as the object. */
   synced?: FileContent;
   /** What the running upload sends, or the last one of which nobody knows whether it has arrived. */
-  inFlight?: FileContent;
+  inFlight?: FileContent & {
+    /** What the object is to hold instead, where that is stored compressed. */
+    stored?: Pick<FileContent, 'sha256' | 'size'>;
+  };
   /** There is no object yet: the edited file is to be saved as a copy. */
   expectAbsent?: boolean;
   conflict?: {

@@ -20,6 +20,8 @@ export interface ListObjectsRequest {
   prefix?: string | undefined;
   continuationToken?: string | undefined;
   maxKeys?: number | undefined;
+  /** Lists the objects in all folders, too, in place of the folders. */
+  withFolderContents?: boolean | undefined;
   /** The window goes on showing another bucket: the session stays in its Region. */
   keepsRegion?: boolean | undefined;
 }

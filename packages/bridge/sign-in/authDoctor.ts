@@ -11,8 +11,10 @@ export interface ExaminableProfile {
 }
 
 export interface DiagnosisRequest {
-  /** The signed-in session, or a profile of the AWS files. */
-  target: 'active' | 'profile';
+  /** The signed-in session, a profile of the AWS files, or a server that somebody has tried to sign in to. */
+  target: 'active' | 'profile' | 'server';
+  /** Of that server. */
+  endpoint?: string | undefined;
   profileName?: string | undefined;
   /** Six digits, for a profile that needs them. */
   mfaCode?: string | undefined;

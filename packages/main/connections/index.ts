@@ -7,6 +7,7 @@ export { registerAwsProfiles } from './aws-files/registerAwsProfiles.ts';
 export { listProfileNames, readAwsSharedFiles } from './aws-files/sharedFiles.ts';
 export { inspectSsoTokenCache, ssoCacheFilePath } from './aws-files/ssoTokenCache.ts';
 export { createCompatibleS3Client } from './compatible/client.ts';
+export { normalizeCompatibleEndpoint } from './compatible/endpoint.ts';
 export { registerCompatibleEndpoints } from './compatible/registerCompatibleEndpoints.ts';
 export { type AwsServices, awsClientSettings } from './identity/awsClientSettings.ts';
 export { askCallerIdentity, createCallerAccountResolver } from './identity/callerIdentity.ts';

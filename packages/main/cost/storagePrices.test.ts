@@ -9,6 +9,7 @@ test.each([
   ['eu-north-1', 'StandardStorage', 0.023],
   ['US-WEST-1', 'StandardStorage', 0.023],
   [undefined, 'IntelligentTieringAIAStorage', 0.004],
+  [undefined, 'IntelligentTieringDAAStorage', 0.00099],
   ['us-west-1', 'STANDARD', undefined],
   ['constructor', 'constructor', undefined],
 ])('in %s a gigabyte of %s costs %s', (region, type, price) => {

@@ -15,6 +15,7 @@ const DEFAULT_PRICES = {
   GlacierInstantRetrievalStorage: 0.004,
   DeepArchiveStorage: 0.00099,
   ReducedRedundancyStorage: 0.024,
+  IntelligentTieringDAAStorage: 0.00099,
 };
 
 export type StorageType = keyof typeof DEFAULT_PRICES;

@@ -1,20 +1,26 @@
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 
+type Places = Pick<CrossProfileTransferJob, 'source' | 'destination'>;
+
 /** Where an object goes: the destination's prefix takes the place of the source's. */
 export function destinationKey(
   {
     id,
     firstJobId = id,
-    source,
-    destination,
     options,
-  }: Pick<CrossProfileTransferJob, 'id' | 'firstJobId' | 'source' | 'destination' | 'options'>,
+    ...places
+  }: Places & Pick<CrossProfileTransferJob, 'id' | 'firstJobId' | 'options'>,
   key: string,
 ): string {
+  const plain = plainDestinationKey(places, key);
+  return options.conflictPolicy === 'keep-both' ? withSuffix(plain, `-${firstJobId.slice(-8)}`) : plain;
+}
+
+/** The same without what tells objects apart that are to be kept both. */
+export function plainDestinationKey({ source, destination }: Places, key: string): string {
   const { prefix = '' } = source;
   const relative = key.startsWith(prefix) ? key.slice(prefix.length) : key;
-  const plain = destination.objectKey ?? (destination.prefix ?? '') + relative;
-  return options.conflictPolicy === 'keep-both' ? withSuffix(plain, `-${firstJobId.slice(-8)}`) : plain;
+  return destination.objectKey ?? (destination.prefix ?? '') + relative;
 }
 
 /** Puts it before the extension, if there is one. */

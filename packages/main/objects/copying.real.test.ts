@@ -147,6 +147,18 @@ describe('a rename', () => {
     expect(await contents()).toEqual({ old: 'newer text', new: 'text' });
   });
 
+  test('gives a free name to one of two objects, also where a server overlooks conditions', async () => {
+    session.signIn(aws.credentials, aws.endpoint);
+    aws.fault('CopyObject', { ignoreConditions: true, delay: 300 });
+    await Promise.all(['one', 'two'].map((key) => put(key, key)));
+    const rename = (sourceKey: string) => session.api.renameObject({ ...renaming, sourceKey });
+    expect(await Promise.all([rename('one'), rename('two')])).toEqual([
+      { success: true, newKey: 'new' },
+      { success: false, code: 'DestinationExists', error: 'An object with that name already exists.' },
+    ]);
+    expect(await contents()).toEqual({ new: 'one', two: 'two' });
+  });
+
   test('does not take an object without its metadata for the copy whose answer was lost', async () => {
     await put('old', 'text', { Metadata: { by: 'Ada' } });
     aws.fault('CopyObject', { times: 1, meanwhile: () => put('new', 'text'), cutReplyAfter: 0 });

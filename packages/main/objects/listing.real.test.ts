@@ -119,6 +119,13 @@ test('lists a folder without its marker, page by page, folders first', async () 
   });
 });
 
+test('lists what is in folders in place of them when asked to', async () => {
+  const request = { bucketName: 'photos', prefix: 'docs/', withFolderContents: true };
+  expect(await session.api.listObjectsForBucket(request)).toMatchObject({
+    objects: [{ key: 'docs/a.txt' }, { key: 'docs/b/c.txt', isFolder: false }],
+  });
+});
+
 test('takes keys as they come from a server that does not encode them', async () => {
   const listing = await session.api.listObjectsForBucket({ bucketName: 'plain' });
   expect(listing).toMatchObject({ objects: [{ key: '100%+1 a%20b' }] });

@@ -1,8 +1,21 @@
 import { partition } from '@aws-sdk/core/client';
 
+/** Whose websites have a hyphen before the Region in their address. All others have a dot. */
+const hyphenatedRegions = new Set([
+  'us-east-1',
+  'us-west-1',
+  'us-west-2',
+  'eu-west-1',
+  'ap-southeast-1',
+  'ap-southeast-2',
+  'ap-northeast-1',
+  'sa-east-1',
+  'us-gov-west-1',
+]);
+
 /** Where AWS shows a bucket's website. It knows plain HTTP only. */
 export function websiteUrl(bucketName: string, region: string): string {
-  const sign = region === 'us-east-1' ? '-' : '.';
+  const sign = hyphenatedRegions.has(region) ? '-' : '.';
   return `http://${bucketName}.s3-website${sign}${region}.${partition(region).dnsSuffix}`;
 }
 

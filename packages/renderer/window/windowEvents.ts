@@ -4,7 +4,8 @@ import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
 export interface WindowEvents {
   /** A sign-in dialog for a new identity, or to renew a saved account. */
   'aws-profile-authenticate': { method: AuthMode; account?: unknown };
-  'mirelo:open-auth-doctor': { errorMessage?: string; profileName?: string };
+  /** The endpoint is that of a server where signing in has failed. */
+  'mirelo:open-auth-doctor': { errorMessage?: string; profileName?: string; endpoint?: string };
   'mirelo:open-network-settings': { endpoint?: string };
   /** To renew a saved account, or to connect to any server. */
   'mirelo:open-compatible-connection': { account: unknown } | undefined;

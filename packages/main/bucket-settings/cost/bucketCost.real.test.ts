@@ -106,7 +106,7 @@ test('a size that may not be read is no size of 0', async () => {
   aws.fault({ service: 'monitoring' }, { after: 5, times: 1, status: 403, code, message });
   expect(await session.api.getBucketCost(film)).toEqual({ success: false, error: message, code });
   // The others still run.
-  await expect.poll(metricRequests).toHaveLength(11);
+  await expect.poll(metricRequests).toHaveLength(12);
 });
 
 test('the keys of a compatible server never come to AWS', async () => {

@@ -5,6 +5,7 @@ import { codedError } from '../../errors/codedError.ts';
 import { createSharedProfileCredentialProvider } from '../aws-files/sharedProfile.ts';
 import { applyCompatibleChecksumMiddleware, compatibleClientOptions } from '../compatible/client.ts';
 import { normalizeCompatibleEndpoint } from '../compatible/endpoint.ts';
+import { explainBareRefusals } from '../compatible/explainBareRefusals.ts';
 import { askCallerIdentity } from '../identity/callerIdentity.ts';
 import { keysOf } from '../identity/signingCredentials.ts';
 import { endWithRequest } from '../logout/requestCalls.ts';
@@ -147,7 +148,7 @@ export class AccountClients {
       ...this.#options.network.awsClientNetworkConfig({ endpoint: endpointUrl, profileName }),
     });
     if (!endpoint) new RegionMemory().guide(client);
-    return endWithRequest(applyCompatibleChecksumMiddleware(client, endpoint));
+    return endWithRequest(explainBareRefusals(applyCompatibleChecksumMiddleware(client, endpoint)));
   }
 
   #sharedProfile(account: SavedAccount): AwsCredentialIdentityProvider {

@@ -11,6 +11,7 @@ import { codedError } from '../../errors/codedError.ts';
 import { push } from '../../requests/bridge.ts';
 import { applyCompatibleChecksumMiddleware, compatibleClientOptions } from '../compatible/client.ts';
 import { normalizeCompatibleEndpoint, normalizeCompatibleRegion } from '../compatible/endpoint.ts';
+import { explainBareRefusals } from '../compatible/explainBareRefusals.ts';
 import { keysOf } from '../identity/signingCredentials.ts';
 import { endWithRequest } from '../logout/requestCalls.ts';
 import type { NetworkSettings } from '../network/networkSettings.ts';
@@ -279,7 +280,9 @@ export class S3ClientManager {
     attachRequesterPaysMiddleware(client, this.#requesterPaysBuckets);
     // Servers other than AWS have one Region.
     if (!this.#endpointConfig) this.#regions.guide(client);
-    return endWithRequest(applyCompatibleChecksumMiddleware(client, this.#endpointConfig));
+    return endWithRequest(
+      explainBareRefusals(applyCompatibleChecksumMiddleware(client, this.#endpointConfig)),
+    );
   }
 
   /** Lets later calls get new clients, built from what holds then. Requests under way are not disturbed. */

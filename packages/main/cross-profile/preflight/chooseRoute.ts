@@ -12,6 +12,7 @@ interface Ways {
   client: S3Client;
   sample: Sample | undefined;
   isOneStorage: boolean;
+  isAtAws: boolean;
 }
 
 interface Choice {
@@ -24,7 +25,7 @@ const refusal = 'The destination identity cannot read the source: ';
 /** Finds out whether the destination's server can fetch the objects itself, or they have to pass through this computer. */
 export async function chooseRoute(
   { strategy, source }: RequiredTransfer,
-  { client, sample, isOneStorage }: Ways,
+  { client, sample, isOneStorage, isAtAws }: Ways,
   stages: Stages,
 ): Promise<Choice> {
   if (strategy === 'managed') return { route: 'managed' };
@@ -40,7 +41,8 @@ export async function chooseRoute(
     await stages.run('Direct copy source access', () =>
       headObject(client, source.bucket, sample.key, sample.versionId),
     );
-    const detail = 'The destination identity can read the source object, so data can remain inside AWS.';
+    const place = isAtAws ? 'inside AWS' : 'on the server';
+    const detail = `The destination identity can read the source object, so data can remain ${place}.`;
     return { route: 'direct', check: { status: 'pass', detail } };
   } catch (error) {
     if (stages.signal.aborted) throw error;

@@ -40,7 +40,7 @@ beforeAll(async () => {
     await one.send(new CreateBucketCommand({ Bucket: 'photos' }));
     await other.send(new CreateBucketCommand({ Bucket: 'archive' }));
     await put(one, 'photos', '/a/x', 'a/x', 'a/y', 'a/z', 'b/x', 'up/up/x');
-    await put(other, 'archive', 'x', 'y');
+    await put(other, 'archive', 'x', 'y', 'Best of/old');
   }
   const Policy = JSON.stringify({
     Version: '2012-10-17',
@@ -151,6 +151,26 @@ test.each<[string, object, unknown]>([
   ['what is no place', { destination: undefined }, 'A valid S3 bucket name is required.'],
 ])('To %s', async (_, changes, expected) => {
   expect(await outcome(changes)).toEqual(expected);
+});
+
+test.each([
+  ['Best of', 'Best of/', 'Best of/x'],
+  ['Best of/', undefined, 'Best of/x'],
+  ['Best', undefined, 'Bestx'],
+])(
+  'With the prefix “%s”, a folder is meant where there is one',
+  async (prefix, destinationPrefix, firstKey) => {
+    const result = await check(to('bob', 'archive', prefix));
+    expect(result).toMatchObject({ success: true, firstKey });
+    expect(result.destinationPrefix).toBe(destinationPrefix);
+  },
+);
+
+test('On a server of one’s own, nothing is said to stay inside AWS', async () => {
+  const source = { accountId: 'server', bucket: 'photos', prefix: 'a/' };
+  const { checks } = await check({ source, ...to('server too') });
+  expect(checks.at(-1)).toMatchObject({ id: 'direct-copy', status: 'pass' });
+  expect(JSON.stringify(checks)).not.toContain('AWS');
 });
 
 test('Without the right to read the source, objects pass through this computer', async () => {

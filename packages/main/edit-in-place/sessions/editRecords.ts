@@ -9,6 +9,8 @@ export interface EditRecord extends EditSession {
   endpoint: string;
   /** What the object had when it was seen last, for a save that finds none. */
   preserve?: PreserveSet;
+  /** The object is stored compressed, and the local file is not. */
+  isUnpacked?: boolean;
   /** In milliseconds: since then only its folder is left, with files that could not be deleted or are the user's own. */
   endedAt?: number;
 }

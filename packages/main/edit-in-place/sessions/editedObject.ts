@@ -199,6 +199,7 @@ export function foreignSignIn({ profile }: Pick<EditSession, 'profile'>): string
 }
 
 /** What the window may know of it. */
-export function sessionOf({ endpoint: _, preserve: __, endedAt: ___, ...session }: EditRecord): EditSession {
+export function sessionOf(record: EditRecord): EditSession {
+  const { endpoint: _, preserve: __, isUnpacked: ___, endedAt: ____, ...session } = record;
   return session;
 }

@@ -2,7 +2,8 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, readdirSync, readFileSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { GetObjectTaggingCommand, PutObjectTaggingCommand } from '@aws-sdk/client-s3';
+import { brotliCompressSync, brotliDecompressSync, gunzipSync, gzipSync } from 'node:zlib';
+import { GetObjectCommand, GetObjectTaggingCommand, PutObjectTaggingCommand } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { canMakeExt4Drives, Ext4Drive } from '../../../../test/support/ext4Drive.ts';
@@ -15,6 +16,11 @@ const { head, objects, places, put } = testBucket(aws);
 const patience = { timeout: 15_000 };
 const others = { accessKeyId: 'other', secretAccessKey: 'other' };
 
+/** The object's bytes as they are. */
+const stored = async (Key: string) => {
+  const { Body } = await aws.client().send(new GetObjectCommand({ Bucket: 'photos', Key }));
+  return Buffer.from(await Body!.transformToByteArray());
+};
 const statusOf = async (edits: TestEdits) => (await edits.now()).status;
 
 test.each(places)('a save at %s goes back to the object, which keeps all else', async (_place, endpoint) => {
@@ -49,6 +55,43 @@ test.each(places)('a save at %s goes back to the object, which keeps all else', 
   expect(Metadata).toMatchObject({ author: 'Ana' });
   expect(Metadata).not.toHaveProperty('mirelo-local-mtime');
   expect((await aws.client().send(new GetObjectTaggingCommand(place))).TagSet).toEqual(TagSet);
+});
+
+test.each([
+  ['gzip', gzipSync, gunzipSync],
+  ['br', brotliCompressSync, brotliDecompressSync],
+])(
+  'a program gets the text of what is stored with %s, and saves it in the same way',
+  async (ContentEncoding, pack, unpack) => {
+    using edits = new TestEdits(aws.credentials);
+    await put('page.html', pack('first'), { ContentEncoding, ContentType: 'text/html' });
+    const { localPath } = await edits.open('page.html');
+    expect(readFileSync(localPath, 'utf8')).toBe('first');
+    for (const text of ['second', 'third']) {
+      writeFileSync(localPath, text);
+      await expect.poll(async () => String(unpack(await stored('page.html'))), patience).toBe(text);
+      await expect.poll(() => statusOf(edits), patience).toBe('watching');
+    }
+    expect(await head('page.html')).toMatchObject({ ContentEncoding, ContentType: 'text/html' });
+    await expect.poll(() => readdirSync(dirname(localPath)), patience).toEqual(['page.html']);
+  },
+);
+
+test('a save of a compressed text whose answer was lost is found again', async () => {
+  using edits = new TestEdits(aws.credentials);
+  await put('page.html', gzipSync('first'), { ContentEncoding: 'gzip' });
+  const { localPath } = await edits.open('page.html');
+  aws.fault('PutObject', { times: 1, cutReplyAfter: 0 });
+  writeFileSync(localPath, 'second');
+  await expect.poll(async () => (await edits.now()).uploadCount, patience).toBe(1);
+  expect(await edits.now()).toMatchObject({ status: 'watching', pendingChange: false });
+  expect(String(gunzipSync(await stored('page.html')))).toBe('second');
+});
+
+test('a small object that would fill the disk is not unpacked', async () => {
+  using edits = new TestEdits(aws.credentials);
+  await put('bomb.txt', gzipSync(Buffer.alloc(101 * 1024 ** 2)), { ContentEncoding: 'gzip' });
+  await expect(edits.open('bomb.txt')).rejects.toThrow('more than 100 MB');
 });
 
 test('who may not read the tags is told that saves drop them, and a failed look at them drops none', async () => {

@@ -6,14 +6,18 @@ import { messageOf } from '../../errors/messageOf.ts';
 import type { ObjectHead } from '../../s3/findObject.ts';
 import { defaultFreeBytes, tooLittleSpace } from '../../transfers/index.ts';
 import type { EditedObject } from './editedObject.ts';
+import { unpackCopy } from './packedCopy.ts';
 
-/** Brings an object, as it was looked at, into a new file that only the user may read. */
+/**
+ * Brings an object, as it was looked at, into a new file that only the user may read. One that is stored compressed is unpacked:
+ * answers whether it was.
+ */
 export async function fetchObject(
   { services, signal, record: { bucket, key } }: EditedObject,
-  { ContentLength: size = 0, ETag: eTag }: ObjectHead,
+  { ContentLength: size = 0, ETag: eTag, ContentEncoding }: ObjectHead,
   path: string,
   onBytes: (length: number) => void = () => {},
-): Promise<void> {
+): Promise<boolean> {
   const free = await defaultFreeBytes(dirname(path));
   if (free !== undefined && free < size) throw tooLittleSpace(size, free);
   const fetcher = services.transfers.openFetcher(signal);
@@ -25,7 +29,9 @@ export async function fetchObject(
   } finally {
     await fetcher.close();
   }
+  const isUnpacked = await unpackCopy(path, ContentEncoding);
   await writeMarkOfTheWeb(path);
+  return isUnpacked;
 }
 
 /** Office programs and PDF readers then open the file in a protected mode. Some drives have no place for the mark. */

@@ -40,14 +40,15 @@ export async function openObject(edit: EditedObject): Promise<void> {
     const { preserve } = replaced;
     const notes = notesOn(replaced);
     edit.note({ etag: bareETag(head.ETag), versionId: head.VersionId, size, preserve, notes }, 'downloading');
-    await download(edit, head);
-    edit.note({ synced: await lookAt(edit.record.localPath), downloadedBytes: undefined }, 'downloading');
+    const isUnpacked = await download(edit, head);
+    const synced = await lookAt(edit.record.localPath);
+    edit.note({ synced, isUnpacked, downloadedBytes: undefined }, 'downloading');
   } catch (error) {
     throw codedError('DOWNLOAD_FAILED', `Couldn't download the object: ${messageOf(error)}`);
   }
 }
 
-async function download(edit: EditedObject, head: ObjectHead): Promise<void> {
+async function download(edit: EditedObject, head: ObjectHead): Promise<boolean> {
   const { services, record } = edit;
   const { id: editSessionId, bucket, key, region, localPath, size } = record;
   const { transferJournal } = services;
@@ -72,10 +73,11 @@ async function download(edit: EditedObject, head: ObjectHead): Promise<void> {
   const completedAt = () => new Date().toISOString();
   try {
     await makeEditFolder(dirname(localPath));
-    await fetchObject(edit, head, localPath, onBytes);
+    const isUnpacked = await fetchObject(edit, head, localPath, onBytes);
     transferJournal.updateTransfer(transferId, {
       ...{ status: 'completed', transferredBytes: size, completedAt: completedAt() },
     });
+    return isUnpacked;
   } catch (error) {
     transferJournal.updateTransfer(transferId, {
       ...{ status: edit.signal.aborted ? 'canceled' : 'failed', completedAt: completedAt() },

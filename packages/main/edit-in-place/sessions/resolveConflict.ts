@@ -74,9 +74,10 @@ async function keepTheirs(edit: EditedObject, givenUp: FileLook | undefined): Pr
   const fail = (reason: string) =>
     edit.refuse('DOWNLOAD_FAILED', `Couldn't fetch the remote version: ${reason}`);
   let head: ObjectHead;
+  let isUnpacked: boolean;
   try {
     head = await headObject(client(), bucket, key);
-    await fetchObject(edit, head, beside);
+    isUnpacked = await fetchObject(edit, head, beside);
   } catch (error) {
     return fail(isMissing(error) ? 'the object was deleted.' : messageOf(error));
   }
@@ -99,9 +100,9 @@ async function keepTheirs(edit: EditedObject, givenUp: FileLook | undefined): Pr
         status: statusAfterSave(edit),
         etag: bareETag(head.ETag),
         versionId: head.VersionId,
-        size: synced.size,
+        size: head.ContentLength ?? synced.size,
       },
-      ...{ synced, conflict: undefined, inFlight: undefined, expectAbsent: undefined },
+      ...{ synced, isUnpacked, conflict: undefined, inFlight: undefined, expectAbsent: undefined },
       ...{ pendingChange: false, lastError: undefined },
     },
     'resolved',

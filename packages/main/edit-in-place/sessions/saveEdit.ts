@@ -1,7 +1,7 @@
 import { dirname } from 'node:path';
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
-import type { FileContent } from '@corvane/bridge/edit-in-place/editSession.ts';
+import type { EditSession, FileContent } from '@corvane/bridge/edit-in-place/editSession.ts';
 import type { UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import { withTransientRetry } from '../../async/transientRetry.ts';
 import { lastingClient, uninterrupted } from '../../connections/index.ts';
@@ -12,11 +12,13 @@ import { bareETag } from '../../s3/eTags.ts';
 import { findObject, type ObjectHead } from '../../s3/findObject.ts';
 import { readReplaced } from '../../s3/readReplaced.ts';
 import { conditionToReplace } from '../../s3/writeOnCondition.ts';
+import { packingOf } from '../../text/packing.ts';
 import { defaultFreeBytes, SOURCE_SHA_METADATA } from '../../transfers/index.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import type { EditedObject } from './editedObject.ts';
 import { readContent } from './fileContent.ts';
 import { notesOn } from './notesOn.ts';
+import { packCopy } from './packedCopy.ts';
 
 export interface SaveOrder {
   action?: 'save' | 'overwrite' | 'save-copy';
@@ -136,15 +138,21 @@ async function send(
   const notes = replaced ? notesOn(replaced) : record.notes;
   // Who may not read the access rights goes on without: a look at them that was ended does not fail.
   signal.throwIfAborted();
+  const packing = record.isUnpacked ? packingOf(preserve.contentEncoding) : undefined;
+  const isPacked = packing !== undefined && packing !== 'unknown';
+  await using packed = isPacked ? await packCopy(filePath, packing, content) : undefined;
+  if (isPacked && !packed) return afterFailure(edit, order, changedMeanwhile);
+  const sent = packed?.content ?? content;
+  const inFlight = packed ? { ...content, stored: { sha256: sent.sha256, size: sent.size } } : content;
   edit.note(
-    { status: 'uploading', pendingChange: false, lastError: undefined, inFlight: content, preserve, notes },
+    { status: 'uploading', pendingChange: false, lastError: undefined, inFlight, preserve, notes },
     'uploading',
   );
   const { IfMatch: ifMatch, IfNoneMatch: ifNoneMatch } = conditionToReplace(found);
-  const { size, mtimeMs } = content;
+  const { size, mtimeMs } = sent;
   const result = await services.transfers.uploads.uploadEdit(
     {
-      ...{ bucketName, s3Key, filePath, region, owner },
+      ...{ bucketName, s3Key, filePath: packed?.path ?? filePath, region, owner },
       editInPlace: { sessionId, identity: owner.identity },
     },
     { contentType: preserve.contentType, preserve, ifMatch, ifNoneMatch, decidedOn: { size, mtimeMs } },
@@ -160,7 +168,7 @@ async function send(
     {
       ...{ status: statusAfterSave(edit), etag: bareETag(etag), versionId, size, synced: content },
       // Without an ETag, the next look at the object tells that it is this one.
-      inFlight: etag ? undefined : content,
+      inFlight: etag ? undefined : inFlight,
       expectAbsent: undefined,
       pendingChange: false,
       uploadCount: record.uploadCount + 1,
@@ -172,7 +180,17 @@ async function send(
   return undefined;
 }
 
-function afterFailure(edit: EditedObject, order: SaveOrder, result: UploadResult): string | undefined {
+const changedMeanwhile = {
+  success: false,
+  code: 'SourceChanged',
+  error: 'The file was saved again while it was read.',
+};
+
+function afterFailure(
+  edit: EditedObject,
+  order: SaveOrder,
+  result: Omit<UploadResult, 's3Key'>,
+): string | undefined {
   const { error = 'Upload failed', code, preconditionFailed, identityChanged, paused } = result;
   if (identityChanged || !edit.owner) {
     audit(edit, order, 'failed', 'Not uploaded: the signed-in identity changed.');
@@ -196,19 +214,16 @@ export function statusAfterSave({ record, isWatched }: EditedObject): 'paused' |
 }
 
 /** Whether the object is what the session has sent last, of which nobody has heard. */
-function isOwnSave({ Metadata, ContentLength }: ObjectHead, inFlight: FileContent | undefined): boolean {
-  return (
-    inFlight !== undefined &&
-    ContentLength === inFlight.size &&
-    Metadata?.[SOURCE_SHA_METADATA] === inFlight.sha256
-  );
+function isOwnSave({ Metadata, ContentLength }: ObjectHead, inFlight: EditSession['inFlight']): boolean {
+  const sent = inFlight?.stored ?? inFlight;
+  return sent !== undefined && ContentLength === sent.size && Metadata?.[SOURCE_SHA_METADATA] === sent.sha256;
 }
 
-function adoptSave(edit: EditedObject, { ETag, VersionId }: ObjectHead): void {
+function adoptSave(edit: EditedObject, { ETag, VersionId, ContentLength }: ObjectHead): void {
   const { inFlight, uploadCount } = edit.record;
   edit.note(
     {
-      ...{ etag: bareETag(ETag), versionId: VersionId, size: inFlight?.size, synced: inFlight },
+      ...{ etag: bareETag(ETag), versionId: VersionId, size: ContentLength, synced: inFlight },
       ...{ inFlight: undefined, expectAbsent: undefined, conflict: undefined },
       ...{ uploadCount: uploadCount + 1, lastUploadedAt: new Date().toISOString() },
     },

@@ -64,7 +64,8 @@ export class RunRecord {
         const entries = this.#entries;
         this.#entries = new Map();
         // Only what was noted before: later files may be newer than the mark.
-        if (this.#isOfSamePlaces && entries.values().some(Boolean)) await renewMark(this.#store, this.#profile);
+        if (this.#isOfSamePlaces && entries.values().some(Boolean))
+          await renewMark(this.#store, this.#profile);
         while (this.#isOfSamePlaces && this.#writePortion(entries)) await nextTurn();
       } while (this.#entries.size > 0);
     });

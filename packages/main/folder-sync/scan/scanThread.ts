@@ -30,7 +30,10 @@ const known = readHashCache(databasePath, profile.id);
 const doubtful = knowsChangeTimes(profile.localPath, profile.id)
   ? new Set<string>()
   : readOlderPaths(databasePath, profile.id, Date.now() - day);
-const scan = compareWithKnown(profile.localPath, walk, known, { patterns: new PathPatterns(profile), doubtful });
+const scan = compareWithKnown(profile.localPath, walk, known, {
+  patterns: new PathPatterns(profile),
+  doubtful,
+});
 const portions = portionsOf(scan);
 const answer = (question: ScanQuestion) =>
   parentPort!.postMessage(question === 'next' ? portions.next().value : walk.findLinkedFolders());

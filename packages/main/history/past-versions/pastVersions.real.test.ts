@@ -1,3 +1,4 @@
+import { gzipSync } from 'node:zlib';
 import {
   CreateBucketCommand,
   GetObjectCommand,
@@ -66,6 +67,10 @@ test('a text is read with one request', async () => {
   const version = await put('a.txt', Buffer.from('Caf\xe9', 'latin1'));
   expect(await readText(version)).toBe('Café');
   expect(aws.requests().map(({ operation }) => operation)).toEqual(['GetObject']);
+});
+
+test('a text that is stored compressed is read as a text', async () => {
+  expect(await readText(await put('a.css', gzipSync('a{}'), { ContentEncoding: 'gzip' }))).toBe('a{}');
 });
 
 test.each<[string, string | Buffer, Partial<PutObjectCommandInput>, object]>([

@@ -2,15 +2,15 @@ import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
 import { firstByName } from './firstByName.ts';
 import type { FullPlan } from './planRestore.ts';
 
-/** How many changes the window gets, the copies first: more would slow it down. */
+/** How many changes the window gets, the deletions first: more would slow it down. */
 const mostChanges = 1000;
 const mostSamples = 5;
 
 /** What the window shows of a plan. */
 export async function describePlan(plan: FullPlan): Promise<Omit<RestorePlan, 'planId'>> {
   const { bucketName: _, toRestore, toDelete, uncertain, outdated, overwritten, ...rest } = plan;
-  const copies = await firstByName(toRestore, mostChanges);
-  const deletions = await firstByName(toDelete, mostChanges - copies.length);
+  const deletions = await firstByName(toDelete, mostChanges);
+  const copies = await firstByName(toRestore, mostChanges - deletions.length);
   return {
     ...rest,
     restoreCount: toRestore.length,

@@ -1,3 +1,4 @@
+import { GetPublicAccessBlockCommand } from '@aws-sdk/client-s3';
 import type { NewBucketOptions } from '@corvane/bridge/objects/createBucket.ts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startBenchServer } from '../../../../test/bench/s3Server.ts';
@@ -69,6 +70,19 @@ test('a server that takes the block of public access for something else has none
   for (const operation of ['PutPublicAccessBlock', 'GetPublicAccessBlock'])
     aws.fault(operation, { ignoreQuery: true });
   expect(await create('letters')).toMatchObject({ success: true, stages: skipped });
+});
+
+test('public access is blocked, but not by what lets some servers refuse every upload', async () => {
+  expect(await create('letters')).toMatchObject({ success: true });
+  const { PublicAccessBlockConfiguration } = await aws
+    .client()
+    .send(new GetPublicAccessBlockCommand({ Bucket: 'letters' }));
+  expect(PublicAccessBlockConfiguration).toEqual({
+    BlockPublicAcls: false,
+    IgnorePublicAcls: true,
+    BlockPublicPolicy: true,
+    RestrictPublicBuckets: true,
+  });
 });
 
 test('who may not block public access is told so', async () => {

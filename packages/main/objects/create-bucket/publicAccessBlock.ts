@@ -3,7 +3,6 @@ import {
   type PublicAccessBlockConfiguration,
   PutPublicAccessBlockCommand,
 } from '@aws-sdk/client-s3';
-import type { NewBucketOptions } from '@corvane/bridge/objects/createBucket.ts';
 import {
   type PublicAccessBlock,
   publicAccessBlockFlags,
@@ -14,7 +13,7 @@ import { isWebsite } from './website.ts';
 
 /** Blocks public access as far as the user wants it blocked; not at all for a website. */
 export const setPublicAccessBlock: StageWork = async (bucket) => {
-  const chosen = chooseBlock(bucket.options);
+  const chosen = chooseBlock(bucket);
   const found = await writeBlock(bucket, chosen);
   if (!found) return 'skipped';
   for (const flag of publicAccessBlockFlags)
@@ -25,12 +24,15 @@ export const setPublicAccessBlock: StageWork = async (bucket) => {
   return 'success';
 };
 
-function chooseBlock(options: NewBucketOptions): PublicAccessBlock {
+function chooseBlock({ options, isOnOwnServer }: NewBucket): PublicAccessBlock {
   const { publicAccessBlock, blockPublicAccess } = options;
   const choose = (flag: keyof PublicAccessBlock) => {
     if (isWebsite(options)) return false;
     const own = publicAccessBlock?.[flag];
-    return typeof own === 'boolean' ? own : blockPublicAccess !== false;
+    if (typeof own === 'boolean') return own;
+    // With it, Ceph refuses every upload, also its owner's. Public ACLs are ignored all the same.
+    if (flag === 'BlockPublicAcls' && isOnOwnServer) return false;
+    return blockPublicAccess !== false;
   };
   return Object.fromEntries(publicAccessBlockFlags.map((flag) => [flag, choose(flag)]));
 }

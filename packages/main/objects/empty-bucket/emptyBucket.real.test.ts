@@ -27,6 +27,23 @@ const aws = await startAwsForTests({
         return new Response(`<ListVersionsResult>${versions.join('')}</ListVersionsResult>`);
       },
     },
+    {
+      match: {
+        bucket: /^(silent|plain)$/,
+        operation: 'ListMultipartUploads',
+        query: { 'encoding-type': 'url' },
+      },
+      async reply({ bucket: Bucket }) {
+        const { Uploads = [] } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket }));
+        const uploads = Uploads.map(({ Key = '', UploadId }) => {
+          const key = Bucket === 'silent' ? encodeURIComponent(Key) : Key;
+          return `<Upload><Key>${key}</Key><UploadId>${UploadId}</UploadId></Upload>`;
+        });
+        return new Response(
+          `<ListMultipartUploadsResult><Bucket>${Bucket}</Bucket><IsTruncated>false</IsTruncated>${uploads.join('')}</ListMultipartUploadsResult>`,
+        );
+      },
+    },
   ],
 });
 beforeEach(() => {
@@ -41,8 +58,8 @@ const keepVersions = (Bucket = bucketName) => {
   return aws.client().send(new PutBucketVersioningCommand({ Bucket, VersioningConfiguration }));
 };
 const hide = (Key: string) => aws.client().send(new DeleteObjectCommand({ Bucket: bucketName, Key }));
-const beginUpload = (Key: string) =>
-  aws.client().send(new CreateMultipartUploadCommand({ Bucket: bucketName, Key }));
+const beginUpload = (Key: string, Bucket = bucketName) =>
+  aws.client().send(new CreateMultipartUploadCommand({ Bucket, Key }));
 /** What a bucket still holds: versions, delete markers, uploads. */
 const left = async (Bucket = bucketName) => {
   const { Versions, DeleteMarkers } = await aws.client().send(new ListObjectVersionsCommand({ Bucket }));
@@ -71,7 +88,7 @@ test('versions, deletions and unfinished uploads go as well, so that the bucket 
   await keepVersions();
   await put(['old', 'line\x01', 'new']);
   await Promise.all([hide('old'), hide('line\x01')]);
-  await Promise.all(['film', 'film', 'line\x01'].map(beginUpload));
+  await Promise.all(['film', 'film', 'line\x01'].map((key) => beginUpload(key)));
   expect(await session.api.deleteBucket({ bucketName })).toMatchObject({
     success: false,
     code: 'BucketNotEmpty',
@@ -85,6 +102,20 @@ test('versions, deletions and unfinished uploads go as well, so that the bucket 
   expect(await left()).toEqual([[], [], []]);
   expect(progress().at(-1)).toEqual({ bucketName, deleted: 7, abortedUploads: 3 });
   expect(await session.api.deleteBucket({ bucketName })).toEqual({ success: true });
+});
+
+test.each([
+  ['encodes keys without saying so', 'silent'],
+  ['does not know how to encode keys', 'plain'],
+])('unfinished uploads also go where a server %s', async (_, Bucket) => {
+  await aws.client().send(new CreateBucketCommand({ Bucket }));
+  const keys = ['100%25', 'a+b', 'film', 'größe', 'two words'];
+  for (const key of keys) await beginUpload(key, Bucket);
+  expect(await session.api.emptyBucket({ bucketName: Bucket, abortMultipartUploads: true })).toMatchObject({
+    success: true,
+    abortedUploads: 5,
+  });
+  expect(aws.requests('AbortMultipartUpload').map(({ key }) => key)).toEqual(keys);
 });
 
 test('a locked version stays, is named, and is not hidden by a new deletion', async () => {

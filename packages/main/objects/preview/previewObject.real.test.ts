@@ -1,3 +1,4 @@
+import { brotliCompressSync, gzipSync } from 'node:zlib';
 import { CreateBucketCommand, PutObjectCommand, type PutObjectCommandInput } from '@aws-sdk/client-s3';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
@@ -38,6 +39,19 @@ test.each([
   },
 );
 
+test('shows a compressed text as browsers do, unless a huge one comes out of it', async () => {
+  const put = (Key: string, Body: string | Buffer, ContentEncoding: string) =>
+    aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key, Body, ContentEncoding }));
+  await put('a.css', gzipSync('a{}'), 'gzip');
+  await put('b.css', brotliCompressSync('b{}'), 'br');
+  await put('plain.css', 'c{}', 'gzip');
+  await put('bomb.css', gzipSync(Buffer.alloc(limit + 1)), 'gzip');
+  const shown = await Promise.all(['a.css', 'b.css', 'plain.css', 'bomb.css'].map(preview));
+  expect(
+    shown.map((reply) => ('previewData' in reply ? atob(reply.previewData!.split(',')[1]!) : reply)),
+  ).toEqual(['a{}', 'b{}', 'c{}', { success: true, metadata: expect.anything() }]);
+});
+
 test('shows a picture up to 10 MiB', async () => {
   for (const size of [limit, limit + 1]) {
     const picture = { Bucket: 'photos', Key: 'big.png', Body: Buffer.alloc(size) };
@@ -69,6 +83,15 @@ test('says why it shows nothing', async () => {
   expect(await preview('text')).toMatchObject({
     code: 'AccessDenied',
     error: expect.stringContaining('Check s3:GetObject'),
+  });
+});
+
+test('a mistyped secret is no missing permission, on a server of one’s own', async () => {
+  const keys = { ...aws.credentials, secretAccessKey: 'mistyped' };
+  using other = new TestObjects(keys, aws.endpoint);
+  expect(await other.api.previewObject({ bucketName: 'photos', key: 'text' })).toMatchObject({
+    success: false,
+    code: 'SignatureDoesNotMatch',
   });
 });
 

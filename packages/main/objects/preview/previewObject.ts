@@ -2,9 +2,11 @@ import type { Readable } from 'node:stream';
 import { GetObjectCommand, HeadObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { ObjectPreview, VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
 import { describeS3ReadError } from '../../connections/index.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
 import { refuse } from '../../requests/answer.ts';
 import { isKey } from '../../requests/inputs.ts';
 import { isObjectArchived } from '../../s3/restoreHeader.ts';
+import { packingOf, unpack } from '../../text/packing.ts';
 import { charsetOf, isPreviewable, mimeOf } from './contentType.ts';
 import { streamToBuffer } from './streamToBuffer.ts';
 
@@ -44,12 +46,28 @@ async function preview(
   if (size === 0 || size > largest || metadata.isArchived || !isPreviewable(type)) {
     return { success: true, metadata };
   }
-  const { Body } = await client.send(new GetObjectCommand(address));
+  const { Body, ContentEncoding } = await client.send(new GetObjectCommand(address));
   if (!Body) {
     console.warn(`[IPC previewObject] S3 gave no content of ${JSON.stringify(key)}.`);
     return { success: true, metadata };
   }
-  const content = await streamToBuffer(Body as Readable);
+  const content = await asBrowsersShow(await streamToBuffer(Body as Readable), ContentEncoding);
+  if (!content) return { success: true, metadata };
   if (asBlob) return { success: true, metadata, previewBlob: new Blob([content], { type }) };
   return { success: true, metadata, previewData: `data:${type};base64,${content.toString('base64')}` };
+}
+
+/** What a website's visitors get of a compressed object. Nothing where that is too large to be shown. */
+async function asBrowsersShow(
+  stored: Buffer<ArrayBuffer>,
+  contentEncoding: string | undefined,
+): Promise<Buffer<ArrayBuffer> | undefined> {
+  const packing = packingOf(contentEncoding);
+  if (!packing || packing === 'unknown') return stored;
+  try {
+    return await unpack(stored, packing, largest);
+  } catch (error) {
+    // Many an object is marked as compressed and is not.
+    return hasCode(error, 'TooLarge') ? undefined : stored;
+  }
 }

@@ -1,22 +1,18 @@
-import { promisify } from 'node:util';
-import { brotliDecompress, gunzip, inflate } from 'node:zlib';
+import { hasCode } from '../../errors/awsErrors.ts';
 import { codedError } from '../../errors/codedError.ts';
 import { messageOf } from '../../errors/messageOf.ts';
+import { type Packing, packingOf, unpack } from '../../text/packing.ts';
 import { largestText, tooLarge } from './textLimit.ts';
 
 export interface DecodedText {
   text: string;
   /** The byte-order mark of a text in UTF-8, which is none of its letters. */
   mark: Buffer;
+  /** How the text was stored. */
+  packing?: Packing | undefined;
   /** Why it would not be the same if it was written back in UTF-8. */
   notEditable?: string | undefined;
 }
-
-const unpackers = new Map(
-  Object.entries({ gzip: gunzip, 'x-gzip': gunzip, deflate: inflate, br: brotliDecompress }).map(
-    ([name, unpack]) => [name, promisify<Buffer, { maxOutputLength: number }, Buffer>(unpack)],
-  ),
-);
 
 const marks = [
   { charset: 'utf-8', mark: Buffer.of(0xef, 0xbb, 0xbf) },
@@ -30,8 +26,9 @@ export async function decodeText(
   contentEncoding = '',
   charset = 'utf-8',
 ): Promise<DecodedText> {
-  const packing = contentEncoding.trim().toLowerCase();
-  const bytes = await unpack(stored, packing);
+  const packing = packingOf(contentEncoding);
+  const isKnown = packing !== 'unknown';
+  const bytes = packing && isKnown ? await unpackText(stored, packing) : stored;
   const marked = marks.find(({ mark }) => bytes.subarray(0, mark.length).equals(mark));
   const mark = bytes.subarray(0, marked?.mark.length ?? 0);
   const content = bytes.subarray(mark.length);
@@ -43,13 +40,13 @@ export async function decodeText(
     (!marked || marked.charset === 'utf-8') &&
     // Such as one in UTF-16 that does not say so.
     !/^\uFEFF|\0/.test(decoded);
-  const fault =
-    packing && packing !== 'identity'
-      ? `stored compressed (${packing})`
-      : !isInUtf8 && 'not stored as plain text in UTF-8';
+  const fault = isKnown
+    ? !isInUtf8 && 'not stored as plain text in UTF-8'
+    : `stored compressed (${contentEncoding.trim()})`;
   return {
     text: decoded ?? content.toString(),
     mark,
+    packing: isKnown ? packing : undefined,
     notEditable: fault ? `The object is ${fault}, so it can be read here, but not edited.` : undefined,
   };
 }
@@ -63,14 +60,10 @@ function decode(bytes: Buffer, charset: string): string | undefined {
   }
 }
 
-async function unpack(bytes: Buffer, packing: string): Promise<Buffer> {
+async function unpackText(stored: Buffer, packing: Packing): Promise<Buffer> {
   try {
-    return (await unpackers.get(packing)?.(bytes, { maxOutputLength: largestText })) ?? bytes;
+    return await unpack(stored, packing, largestText);
   } catch (error) {
-    if (error instanceof RangeError) throw tooLarge();
-    throw codedError(
-      'NotText',
-      `The object is marked as compressed (${packing}), but cannot be unpacked: ${messageOf(error)}.`,
-    );
+    throw hasCode(error, 'TooLarge') ? tooLarge() : codedError('NotText', messageOf(error));
   }
 }

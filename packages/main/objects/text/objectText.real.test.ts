@@ -1,4 +1,4 @@
-import { gzipSync } from 'node:zlib';
+import { brotliCompressSync, brotliDecompressSync, gunzipSync, gzipSync } from 'node:zlib';
 import {
   GetObjectAclCommand,
   GetObjectCommand,
@@ -87,8 +87,9 @@ describe('reading', () => {
       { Body: gzipSync('{}'), ContentType: 'application/json', ContentEncoding: 'gzip' },
       '{}',
       'application/json',
-      readOnly,
+      undefined,
     ],
+    ['packed twice', { Body: '(;)', ContentEncoding: 'gzip, br' }, '(;)', expect.anything(), readOnly],
     ['notes.txt', { Body: 'a', ContentType: 'application/pdf' }, 'a', 'application/pdf', readOnly],
   ] satisfies [string, Partial<PutObjectCommandInput>, ...unknown[]][])(
     'shows %s',
@@ -157,6 +158,18 @@ const kept = {
   StorageClass: 'STANDARD_IA',
   WebsiteRedirectLocation: '/new',
 } as const;
+
+test.each([
+  ['gzip', gzipSync, gunzipSync],
+  ['br', brotliCompressSync, brotliDecompressSync],
+])('saves a text that is stored with %s in the same way', async (ContentEncoding, pack, unpack) => {
+  const eTag = await put('page.html', { Body: pack('old'), ContentType: 'text/html', ContentEncoding });
+  expect(await read('page.html')).toMatchObject({ text: 'old', notEditable: undefined });
+  expect(await save('page.html', eTag, { contentType: 'text/html' })).toMatchObject({ success: true });
+  const { content, ...saved } = await get('page.html');
+  expect(unpack(content).toString()).toBe('new');
+  expect(saved).toMatchObject({ ContentEncoding });
+});
 
 test('saves a text with all that the object has, but what was noted about the old one', async () => {
   const key = 'docs/a b+ü.html';

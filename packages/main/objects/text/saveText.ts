@@ -20,6 +20,7 @@ import { type ReplacedObject, readReplaced } from '../../s3/readReplaced.ts';
 import { repeatHeaders } from '../../s3/repeatHeaders.ts';
 import { hasOwnVersion, isSuspended, keepNullVersion } from '../../s3/versioning.ts';
 import { checkCondition, type WriteCondition, writeOnCondition } from '../../s3/writeOnCondition.ts';
+import { pack } from '../../text/packing.ts';
 import { streamToBuffer } from '../preview/streamToBuffer.ts';
 import { readText } from './readText.ts';
 import { buildTextEditBackupKey, type ValidEdit } from './textEdit.ts';
@@ -44,13 +45,14 @@ export async function saveText(client: () => S3Client, edit: ValidEdit): Promise
   const replaced = await readReplaced(client, edit);
   const { head, lostAccess } = replaced;
   if (head.ETag !== edit.expectedETag) throw new ChangedSinceOpened(head.ETag);
-  const { mark, notEditable } = await readText(client(), edit);
+  const { mark, packing, notEditable } = await readText(client(), edit);
   if (notEditable) throw codedError('NotText', notEditable);
   if (hasOwnVersion(head) && (await isSuspended(client(), edit.bucketName))) {
     await keepNullVersion(client(), edit);
   }
   const backup = edit.createBackup ? await backUp(client(), edit, head) : undefined;
-  const body = Buffer.concat([mark, Buffer.from(edit.content)]);
+  const text = Buffer.concat([mark, Buffer.from(edit.content)]);
+  const body = packing ? await pack(text, packing) : text;
   const writer = client();
   const saved = await write(writer, edit, body, replaced).catch((error) =>
     uninterrupted(() => settle(writer, edit, body, replaced, error)),

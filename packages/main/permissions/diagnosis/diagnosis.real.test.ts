@@ -1,5 +1,10 @@
 import { CreateRoleCommand, IAMClient } from '@aws-sdk/client-iam';
-import { CreateBucketCommand, type Payer, PutBucketRequestPaymentCommand } from '@aws-sdk/client-s3';
+import {
+  CreateBucketCommand,
+  type Payer,
+  PutBucketPolicyCommand,
+  PutBucketRequestPaymentCommand,
+} from '@aws-sdk/client-s3';
 import type { EffectiveDecision } from '@corvane/bridge/permissions/diagnosis.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Answer } from '../../../../test/aws/index.ts';
@@ -173,6 +178,27 @@ test('a compatible server keeps its keys, which AWS never sees', async () => {
   });
   expect(JSON.stringify(diagnosis)).not.toContain(accessKeyId);
   expect(new Set(aws.requests().map(({ service }) => service))).toEqual(new Set(['s3']));
+});
+
+test('the statement of the bucket’s policy that denies is named, also where the server says nothing', async () => {
+  session.signIn(aws.credentials, aws.endpoint);
+  const Resource = 'arn:aws:s3:::photos';
+  const Statement = { Sid: 'Closed', Effect: 'Deny', Principal: '*', Action: 's3:List*', Resource };
+  const Policy = JSON.stringify({ Version: '2012-10-17', Statement });
+  await aws.client().send(new PutBucketPolicyCommand({ Bucket: 'photos', Policy }));
+  expect((await diagnose({ operation: 'list objects' })).findings).toMatchObject([
+    { layer: 'Bucket policy', evidence: 'Its statement “Closed” denies s3:ListBucket to everybody.' },
+  ]);
+  expect((await diagnose({ operation: 'upload' })).findings).toMatchObject([{ layer: 'unknown' }]);
+
+  session.signIn(aws.credentials);
+  const errorMessage = `User: ${ada} is not authorized to perform: s3:ListBucket on resource: "${Resource}" with an explicit deny in a resource-based policy`;
+  expect((await diagnose({ operation: 'list objects', errorMessage })).findings).toMatchObject([
+    {
+      layer: 'Bucket policy',
+      evidence: expect.stringContaining('Its statement “Closed” denies s3:ListBucket to everybody.'),
+    },
+  ]);
 });
 
 test('names an object in the bucket’s own part of AWS', async () => {

@@ -1,12 +1,14 @@
 import {
   GetBucketEncryptionCommand,
   GetBucketOwnershipControlsCommand,
+  GetBucketPolicyCommand,
   GetBucketPolicyStatusCommand,
   GetBucketRequestPaymentCommand,
   GetPublicAccessBlockCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
 import type { PermissionProbe } from '@corvane/bridge/permissions/diagnosis.ts';
+import { findDenials } from './findDenials.ts';
 import { askSoon, failedProbe, type Patience } from './probe.ts';
 
 type Found = Required<Pick<PermissionProbe, 'value' | 'detail'>>;
@@ -58,13 +60,37 @@ const looks: Record<string, Look> = {
 
 /** Reads the settings of a bucket that can deny access, all at once. What cannot be read says why. */
 export async function probeBucket(getClient: () => S3Client, bucketName: string): Promise<PermissionProbe[]> {
-  const probes = Object.entries(looks).map(async ([name, look]): Promise<PermissionProbe> => {
-    try {
-      const found = await askSoon((patience) => look(getClient(), { Bucket: bucketName }, patience));
-      return { name, status: 'ok', ...found };
-    } catch (error) {
-      return failedProbe(name, error, 'Probe failed');
-    }
-  });
+  const probes = Object.entries(looks).map(([name, look]) => probe(name, look, getClient, bucketName));
   return await Promise.all(probes);
+}
+
+/** Looks for what denies an action in the bucket's policy. */
+export async function probePolicy(
+  getClient: () => S3Client,
+  bucketName: string,
+  attempt: Parameters<typeof findDenials>[1],
+): Promise<PermissionProbe> {
+  const look: Look = async (client, bucket, patience) => {
+    const { Policy = '{}' } = await client.send(new GetBucketPolicyCommand(bucket), patience);
+    const value = findDenials(Policy, attempt);
+    const detail = value.length
+      ? `Denied by the statement ${value.map(({ statement }) => statement).join(', ')}.`
+      : `No statement denies ${attempt.action} here.`;
+    return { value, detail };
+  };
+  return await probe('Bucket policy', look, getClient, bucketName);
+}
+
+async function probe(
+  name: string,
+  look: Look,
+  getClient: () => S3Client,
+  Bucket: string,
+): Promise<PermissionProbe> {
+  try {
+    const found = await askSoon((patience) => look(getClient(), { Bucket }, patience));
+    return { name, status: 'ok', ...found };
+  } catch (error) {
+    return failedProbe(name, error, 'Probe failed');
+  }
 }

@@ -8,7 +8,7 @@ import { logged } from '../../requests/loggedHandlers.ts';
 import { partitionOfBucket, toBucketArn } from '../../s3/bucketArn.ts';
 import { analyzePermissionFailure, inferS3Action } from '../../sign-in/index.ts';
 import type { PermissionsServices } from '../services.ts';
-import { probeBucket } from './probeBucket.ts';
+import { probeBucket, probePolicy } from './probeBucket.ts';
 
 /** Answers why S3 has denied something. It only reads. */
 export function registerDiagnosis(requests: RequestRegistry, services: PermissionsServices): void {
@@ -25,6 +25,10 @@ export function registerDiagnosis(requests: RequestRegistry, services: Permissio
         // S3 has told by now where the bucket is.
         const bucketArn = toBucketArn(bucketName, partitionOfBucket(clients, bucketName));
         const resource = `${bucketArn}${pathFor(action, key)}`;
+        const isAws = clients.getEndpointConfig() === null;
+        // AWS says when that is what denies.
+        if (!isAws || /explicit deny in a resource-based policy/.test(String(errorMessage)))
+          probes.push(await probePolicy(getClient, bucketName, { action, resource }));
         // The client of IAM is large, and of no use to the start of the program.
         const { examineIdentity } = await import('./examineIdentity.ts');
         const { probe, ...caller } = await examineIdentity(services, getClient, {
@@ -38,7 +42,7 @@ export function registerDiagnosis(requests: RequestRegistry, services: Permissio
           resource,
           probes: probe ? [...probes, probe] : probes,
           acceptsCharges: clients.isRequesterPaysAccepted(bucketName),
-          isAws: clients.getEndpointConfig() === null,
+          isAws,
           ...caller,
         });
         return { diagnosis };

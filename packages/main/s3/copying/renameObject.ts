@@ -4,26 +4,45 @@ import { type SessionClients, uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { failureOf, refuse } from '../../requests/answer.ts';
 import { findObject, type ObjectHead } from '../findObject.ts';
+import { inTurn } from '../settings/inTurn.ts';
 import { hasOwnVersion, keepNullVersion, versioningOf } from '../versioning.ts';
 import { copyS3Object, destinationExists } from './copyObject.ts';
 import { type CopyOptions, isComplete } from './copyTask.ts';
 import { removeSource } from './removeSource.ts';
 
+type RenameOptions = Pick<CopyOptions, 'onProgress' | 'limits'>;
+
 /** Gives an object a new key: copies it, and deletes it under its old one if nothing of it would be lost. */
 export async function renameObject(
   clients: SessionClients,
   request: CopyRequest,
-  options: Pick<CopyOptions, 'onProgress' | 'limits'> = {},
+  options: RenameOptions = {},
 ): Promise<RenameResult> {
   if (!isComplete(request)) return refuse('bucketName, sourceKey, and destinationKey are required.');
   const { sourceKey, destinationKey } = request;
   if (sourceKey === destinationKey) return refuse('Source and destination keys must differ.');
   const bucketName = request.bucketName.trim();
-
   let client: S3Client;
-  let versioning: BucketVersioningStatus | undefined;
   try {
     client = clients.getClient();
+  } catch (error) {
+    return failureOf(error, cannotCheck);
+  }
+  // Ceph overlooks that a copy is to replace nothing, so two at once would both find the name free.
+  return await inTurn('name', { bucketName, key: destinationKey }, () =>
+    renameIfFree(client, { bucketName, sourceKey, destinationKey }, options),
+  );
+}
+
+const cannotCheck = 'Failed to check whether destination key already exists.';
+
+async function renameIfFree(
+  client: S3Client,
+  { bucketName, sourceKey, destinationKey }: CopyRequest,
+  options: RenameOptions,
+): Promise<RenameResult> {
+  let versioning: BucketVersioningStatus | undefined;
+  try {
     const [status, taken] = await Promise.all([
       versioningOf(client, bucketName),
       findObject(client, bucketName, destinationKey),
@@ -32,7 +51,7 @@ export async function renameObject(
     versioning = status;
     if (versioning === 'Suspended') await keepNullVersion(client, { bucketName, key: destinationKey });
   } catch (error) {
-    return failureOf(error, 'Failed to check whether destination key already exists.');
+    return failureOf(error, cannotCheck);
   }
 
   const copied = await copyS3Object(

@@ -7,6 +7,7 @@ import {
   type ListObjectVersionsCommandOutput,
   type S3Client,
 } from '@aws-sdk/client-s3';
+import { compareKeys } from './compareKeys.ts';
 import { decodeKey } from './decodeKey.ts';
 import { refuseOtherKeys, refuseWebPage } from './refuseListing.ts';
 import { keepRow, sortByTime, type VersionEntry } from './versionOrder.ts';
@@ -41,10 +42,35 @@ export async function listUploadPage(
   client: S3Client,
   input: ListMultipartUploadsCommandInput,
 ): Promise<ListMultipartUploadsCommandOutput> {
-  const page = await client.send(new ListMultipartUploadsCommand({ ...input, EncodingType: 'url' }));
-  refuseWebPage(page.Bucket ?? page.IsTruncated ?? page.Uploads);
+  const page = await askForUploads(client, { ...input, EncodingType: 'url' });
+  // Ceph encodes these keys without saying so. Other servers do not know how to, and a key may itself look encoded.
+  if (page.EncodingType !== 'url' && page.Uploads?.some(({ Key }) => Key?.includes('%')))
+    decodeUnsaid(page, await askForUploads(client, input), input.Prefix);
   readKeys(page, page.Uploads ?? [], input.Prefix);
   return page;
+}
+
+async function askForUploads(
+  client: S3Client,
+  input: ListMultipartUploadsCommandInput,
+): Promise<ListMultipartUploadsCommandOutput> {
+  const page = await client.send(new ListMultipartUploadsCommand(input));
+  refuseWebPage(page.Bucket ?? page.IsTruncated ?? page.Uploads);
+  return page;
+}
+
+/** Decodes the keys of a page if the same uploads have other keys in a `plain` one, for which no encoding was asked. */
+function decodeUnsaid(
+  { Uploads = [] }: ListMultipartUploadsCommandOutput,
+  plain: ListMultipartUploadsCommandOutput,
+  prefix: string | undefined,
+): void {
+  const plainKeys = new Map(plain.Uploads?.map(({ UploadId, Key }) => [UploadId, Key]));
+  const isEncoded = Uploads.some(
+    ({ UploadId, Key }) => plainKeys.has(UploadId) && plainKeys.get(UploadId) !== Key,
+  );
+  if (!isEncoded) return;
+  for (const upload of Uploads) upload.Key &&= decodeKey(upload.Key, prefix);
 }
 
 const versionsOf = (input: ListObjectVersionsCommandInput) =>
@@ -68,7 +94,9 @@ function readKeys(
 ): void {
   if (page.EncodingType === 'url') {
     for (const entry of entries) entry.Key &&= decodeKey(entry.Key, prefix);
-    page.NextKeyMarker &&= decodeKey(page.NextKeyMarker, prefix);
+    // Ceph leaves the marker as the last key is: decoded, that of "a+b" would lead back to "a b".
+    const last = entries.reduce((found, { Key = '' }) => (compareKeys(Key, found) > 0 ? Key : found), '');
+    if (page.NextKeyMarker !== last) page.NextKeyMarker &&= decodeKey(page.NextKeyMarker, prefix);
   }
   refuseOtherKeys(
     prefix,

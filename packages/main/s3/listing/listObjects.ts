@@ -11,16 +11,16 @@ const sentences: Record<string, (bucketName: string) => string> = {
   InvalidBucketName: (bucketName) => `The bucket name "${bucketName}" is not valid.`,
 };
 
-/** Lists one page of one folder: its folders first, then its objects. */
+/** Lists one page of one folder: its folders first, then its objects. With the folders' contents, only objects. */
 export async function listObjectsForBucket(
   clients: Pick<S3ClientManager, 'getClient' | 'regionOf'>,
-  { bucketName, prefix, continuationToken, maxKeys }: ListObjectsRequest,
+  { bucketName, prefix, continuationToken, maxKeys, withFolderContents }: ListObjectsRequest,
 ): Promise<ObjectListing> {
   if (!isFilled(bucketName)) return { success: false, error: 'bucketName is required.', objects: [] };
   try {
     const page = await listPage(clients.getClient(), {
       Bucket: bucketName.trim(),
-      Delimiter: '/',
+      Delimiter: withFolderContents === true ? undefined : '/',
       Prefix: prefix || undefined,
       ContinuationToken: continuationToken || undefined,
       MaxKeys: maxKeys,

@@ -339,6 +339,26 @@ test('takes a login of the AWS CLI for what it is after its first hour: renewed'
   expect(await doctor.run()).toMatchObject({ overall: 'healthy' });
 });
 
+test('examines the server where signing in has failed, whoever is signed in elsewhere', async () => {
+  const server = await during(startBenchServer());
+  const errorMessage = 'The server answered with the error SignatureDoesNotMatch.';
+  const tried = { target: 'server', endpoint: server.endpoint, errorMessage } as const;
+  const { host } = new URL(server.endpoint);
+  expect(await doctor.run(tried)).toMatchObject({
+    overall: 'failing',
+    targetLabel: `Your last attempt to sign in failed. The way to ${host} shows no fault.`,
+    checks: expect.arrayContaining([
+      expect.objectContaining({
+        id: 'last-error',
+        summary: 'The secret access key does not belong to the access key ID.',
+      }),
+      expect.objectContaining({ id: `reach-${host}`, status: 'pass' }),
+    ]),
+  });
+  expect(aws.requests()).toEqual([]);
+  await expect(doctor.run({ target: 'server', endpoint: 'file:///etc' })).rejects.toThrow('HTTP or HTTPS');
+});
+
 test('tells AWS nothing of a compatible server, and asks that only when it may', async () => {
   const server = await during(startBenchServer());
   doctor.signIn(server.credentials, server.endpoint);

@@ -35,6 +35,25 @@ export function compatibleSession(
   };
 }
 
+/** A server where signing in has failed. The keys for it were typed, and are not kept anywhere. */
+export function triedServer(endpoint: EndpointConfig): Subject {
+  const url = new URL(endpoint.endpoint);
+  return {
+    label: `The way to ${url.host}`,
+    target: { endpoint: endpoint.endpoint },
+    servers: [{ url, tellsIdentity: true }],
+    identify: async () => ({
+      checks: [
+        credentials({
+          status: 'skipped',
+          summary: 'Not examined, as nobody is signed in to this server.',
+          detail: 'What it has answered to the keys stands in the error that you saw.',
+        }),
+      ],
+    }),
+  };
+}
+
 const unknownIdentity = identity({
   status: 'skipped',
   summary: 'Not examined. Only AWS tells whose keys are, and those for this server are never sent there.',

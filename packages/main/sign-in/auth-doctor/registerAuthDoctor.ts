@@ -1,10 +1,12 @@
 import { homedir } from 'node:os';
 import { redactSecrets } from '@corvane/bridge/app/redaction/index.ts';
+import type { EndpointConfig } from '@corvane/bridge/connections/compatibleEndpoints.ts';
 import { authDoctorRequests } from '@corvane/bridge/sign-in/authDoctor.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import {
   inspectAwsProfile,
   listProfileNames,
+  normalizeCompatibleEndpoint,
   PROFILE_KIND_LABELS,
   readAwsSharedFiles,
   type S3ClientManager,
@@ -15,7 +17,7 @@ import { answer } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { isText, requireInput } from '../../requests/inputs.ts';
 import { isRecord } from '../../requests/isRecord.ts';
-import { compatibleSession } from './compatibleSession.ts';
+import { compatibleSession, triedServer } from './compatibleSession.ts';
 import { type DiagnosisParts, diagnose } from './diagnose.ts';
 import { awsProfile } from './profile.ts';
 import { awsSession, type SessionParts } from './session.ts';
@@ -73,16 +75,21 @@ export function registerAuthDoctor(requests: RequestRegistry, parts: AuthDoctorP
 interface Examination {
   /** The session unless given. */
   profileName?: string | undefined;
+  /** The server that is meant in place of the session. */
+  endpoint?: EndpointConfig | undefined;
   mfaCode?: string | undefined;
   errorMessage?: string | undefined;
   mayAskServer: boolean;
 }
 
 function checkInput(input: unknown): Examination {
-  const { target, profileName, mfaCode, errorMessage, includeCompatibleRequest } = isRecord(input)
+  const { target, profileName, endpoint, mfaCode, errorMessage, includeCompatibleRequest } = isRecord(input)
     ? input
     : {};
-  requireInput(target === 'active' || target === 'profile', 'Choose what to diagnose.');
+  requireInput(
+    target === 'active' || target === 'profile' || target === 'server',
+    'Choose what to diagnose.',
+  );
   if (target === 'profile') {
     const name = validateAwsProfileName(profileName);
     requireInput(name.valid, name.valid ? '' : name.error);
@@ -92,6 +99,7 @@ function checkInput(input: unknown): Examination {
   requireInput(errorMessage === undefined || isText(errorMessage), 'Invalid error message.');
   return {
     ...(target === 'profile' && { profileName: String(profileName) }),
+    ...(target === 'server' && { endpoint: normalizeCompatibleEndpoint(endpoint) }),
     mfaCode,
     errorMessage: errorMessage?.slice(0, longestMessage),
     mayAskServer: includeCompatibleRequest === true,
@@ -100,9 +108,10 @@ function checkInput(input: unknown): Examination {
 
 async function chooseSubject(
   parts: AuthDoctorParts,
-  { profileName, mfaCode, mayAskServer }: Examination,
+  { profileName, endpoint: tried, mfaCode, mayAskServer }: Examination,
 ): Promise<Subject> {
   if (profileName) return await awsProfile(profileName, mfaCode);
+  if (tried) return triedServer(tried);
   const endpoint = parts.clients.getEndpointConfig();
   return endpoint ? compatibleSession(parts.session, endpoint, mayAskServer) : await awsSession(parts);
 }

@@ -1,7 +1,7 @@
 import type { PermissionDiagnosis, PermissionFinding } from '@corvane/bridge/permissions/diagnosis.ts';
 import { type Attempt, findNamedPolicy, findSimulatedDenial } from './policyFindings.ts';
 import { readDenial } from './readDenial.ts';
-import { findSettings, suspectCharges } from './settingFindings.ts';
+import { findDenyingStatement, findSettings, suspectCharges } from './settingFindings.ts';
 
 /** A refused request, with what could be found out about it. */
 export interface PermissionFailure
@@ -29,7 +29,7 @@ export function analyzePermissionFailure(failure: PermissionFailure): Permission
   const decision = attempt.action === found.action ? found.effectiveDecision : 'unavailable';
   const facts = { words, action: attempt.action, probes: found.probes, acceptsCharges };
   const likely = policy
-    ? [findNamedPolicy(policy, attempt)]
+    ? [nameStatement(findNamedPolicy(policy, attempt), facts)]
     : [...findSimulatedDenial(decision, attempt), ...findSettings(facts)];
   // Beside what AWS itself has said, guesses would only mislead.
   const confirmed = likely.filter(({ authoritative }) => authoritative);
@@ -38,6 +38,17 @@ export function analyzePermissionFailure(failure: PermissionFailure): Permission
     : [noDenial];
   const findings = [confirmed, likely].find(({ length }) => length > 0) ?? otherwise;
   return { ...found, denied: isDenied, findings, limitations };
+}
+
+/** Where the bucket's policy denies and can be read, nobody need be asked which statement that is. */
+function nameStatement(
+  finding: PermissionFinding,
+  facts: Parameters<typeof findDenyingStatement>[0],
+): PermissionFinding {
+  const found = finding.layer === 'Bucket policy' ? findDenyingStatement(facts) : undefined;
+  if (!found) return finding;
+  const { evidence, remediation } = found;
+  return { ...finding, evidence: `${finding.evidence} ${evidence}`, remediation };
 }
 
 const unknown = { layer: 'unknown', severity: 'medium', authoritative: false } as const;

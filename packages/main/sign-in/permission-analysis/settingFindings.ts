@@ -11,12 +11,44 @@ interface SettingFacts {
 
 /** The settings of the bucket that may be behind a denial, the likeliest first. */
 export function findSettings(facts: SettingFacts): PermissionFinding[] {
-  return [requesterPays(facts), publicAccessBlock(facts), disabledAcls(facts), encryptionKey(facts)].filter(
-    (finding) => finding !== undefined,
-  );
+  return [
+    bucketPolicy(facts),
+    requesterPays(facts),
+    publicAccessBlock(facts),
+    disabledAcls(facts),
+    encryptionKey(facts),
+  ].filter((finding) => finding !== undefined);
 }
 
 type Find = (facts: SettingFacts) => PermissionFinding | undefined;
+
+/** Names the statement of the bucket's policy that denies an action, where it could be read, and tells what helps. */
+export function findDenyingStatement({ action, probes }: Pick<SettingFacts, 'action' | 'probes'>) {
+  const denials = readable(probes, 'Bucket policy')?.value;
+  if (!Array.isArray(denials) || denials.length === 0) return undefined;
+  const named: { statement: string; isLimited: boolean }[] = denials;
+  // Who is meant by the others, only the server knows.
+  const { statement, isLimited } = named.find((denial) => !denial.isLimited) ?? named[0]!;
+  const whom = isLimited ? 'some users or under some conditions' : 'everybody';
+  return {
+    isLimited,
+    evidence: `Its statement ${statement} denies ${action} to ${whom}.`,
+    remediation: 'Change this statement in the bucket’s policy, or ask the bucket’s owner to.',
+  };
+}
+
+const bucketPolicy: Find = (facts) => {
+  const found = findDenyingStatement(facts);
+  if (!found) return undefined;
+  const { isLimited, ...statement } = found;
+  return {
+    layer: 'Bucket policy',
+    severity: isLimited ? 'medium' : 'high',
+    title: `${isLimited ? 'Probably denied' : 'Denied'} by the bucket’s policy`,
+    ...statement,
+    authoritative: false,
+  };
+};
 
 const charges = {
   layer: 'Requester Pays',

@@ -18,6 +18,7 @@ const fullNames: Partial<Record<string, string>> = {
   IntelligentTieringIAStorage: 'Intelligent-Tiering, Infrequent Access',
   IntelligentTieringAAStorage: 'Intelligent-Tiering, Archive Access',
   IntelligentTieringAIAStorage: 'Intelligent-Tiering, Archive Instant Access',
+  IntelligentTieringDAAStorage: 'Intelligent-Tiering, Deep Archive Access',
   GlacierInstantRetrievalStorage: 'Instant Retrieval',
   ReducedRedundancyStorage: 'Reduced Redundancy',
 };

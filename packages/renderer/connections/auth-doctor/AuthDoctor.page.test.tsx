@@ -78,6 +78,19 @@ test('diagnoses the session at once, and says what fails, why and what helps', a
   await expect.element(dialog).not.toBeInTheDocument();
 });
 
+test('examines the server where signing in has failed, and not the session', async () => {
+  const endpoint = 'https://nas.example.com:7480';
+  const errorMessage = 'The server answered with the error SignatureDoesNotMatch.';
+  openAuthDoctor({ endpoint, errorMessage });
+  await expect.element(results).toBeVisible();
+  expect(run.mock.calls).toEqual([[{ ...session, target: 'server', endpoint, errorMessage }]]);
+  await expect.element(button('nas.example.com:7480')).toHaveAttribute('aria-pressed', 'true');
+  await expectAccessible(dialog.element());
+  await button('Active session').click();
+  await button('Run diagnosis').click();
+  await expect.poll(() => run.mock.lastCall).toEqual([{ ...session, errorMessage }]);
+});
+
 test('waits for the code of an MFA device, and forgets it after use', async () => {
   openAuthDoctor({ profileName: 'admin', errorMessage: 'Access Denied' });
   await expect.element(dialog.getByText('Explaining this error')).toBeVisible();

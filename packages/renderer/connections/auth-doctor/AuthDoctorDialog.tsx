@@ -43,20 +43,24 @@ export function AuthDoctorDialog({
   onProfileChange,
   onClose,
 }: AuthDoctorDialogProps) {
-  const { errorMessage, profileName } = request;
-  const endpoint = useStore(credentialsStore, (state) => state.endpointUrl);
+  const { errorMessage, profileName, endpoint: server } = request;
+  const sessionEndpoint = useStore(credentialsStore, (state) => state.endpointUrl);
   const region = useStore(credentialsStore, (state) => state.region);
   const confirm = useBillableOperation();
   const copyText = useCopyText();
-  const [target, setTarget] = useState<Target>(profileName ? 'profile' : 'active');
+  const [target, setTarget] = useState<Target>(server ? 'server' : profileName ? 'profile' : 'active');
+  const endpoint = target === 'server' ? server : sessionEndpoint;
   const [code, setCode] = useState('');
   const { profiles, failure } = useExaminableProfiles();
   const { running, result, problem, run, clear } = useDiagnosis();
   const needsCode = profiles.some(({ name, usesMfa }) => name === profile && usesMfa);
-  const isReady = target === 'active' || (!!profile && (!needsCode || code.length === 6));
+  const isReady = target !== 'profile' || (!!profile && (!needsCode || code.length === 6));
 
   const diagnose = async (more?: Partial<DiagnosisRequest>) => {
-    const subject = target === 'profile' && { profileName: profile, ...(code && { mfaCode: code }) };
+    const subject =
+      target === 'server'
+        ? { endpoint }
+        : target === 'profile' && { profileName: profile, ...(code && { mfaCode: code }) };
     await run({ target, ...subject, errorMessage, includeCompatibleRequest: false, ...more });
     // Each code works once.
     setCode('');
@@ -64,7 +68,7 @@ export function AuthDoctorDialog({
 
   const hasBegun = useRef(false);
   const begin = useEffectEvent(() => {
-    const isKnown = target === 'active' || (!!profileName && profiles.length > 0 && !needsCode);
+    const isKnown = target !== 'profile' || (!!profileName && profiles.length > 0 && !needsCode);
     if (hasBegun.current || running || result || !isKnown) return;
     hasBegun.current = true;
     void diagnose();
@@ -130,6 +134,7 @@ export function AuthDoctorDialog({
             <fieldset disabled={running} className="grid gap-2.5">
               <legend className="mb-1.5 font-medium">What to diagnose</legend>
               <TargetFields
+                server={server}
                 target={target}
                 onTargetChange={(next) => {
                   setTarget(next);

@@ -9,9 +9,11 @@ import {
   SelectValue,
 } from '../../ui/index.ts';
 
-export type Target = 'active' | 'profile';
+export type Target = 'active' | 'profile' | 'server';
 
 interface TargetFieldsProps {
+  /** The endpoint where signing in has failed, if that is to be explained. */
+  server: string | undefined;
   target: Target;
   onTargetChange: (target: Target) => void;
   profiles: ExaminableProfile[];
@@ -24,16 +26,26 @@ interface TargetFieldsProps {
   onCodeChange: (code: string) => void;
 }
 
-const targets: Record<Target, string> = { active: 'Active session', profile: 'AWS profile (~/.aws)' };
+const targets = { active: 'Active session', profile: 'AWS profile (~/.aws)' };
 
 /** Chooses what is examined: the session, or a profile with its MFA code. */
 export function TargetFields(props: TargetFieldsProps) {
-  const { target, onTargetChange, profiles, failure, profile, onProfileChange } = props;
+  const { server, target, onTargetChange, profiles, failure, profile, onProfileChange } = props;
   const { needsCode, code, onCodeChange } = props;
   const placeholder = profiles.length > 0 ? 'Choose a profile' : failure || 'No profiles found in ~/.aws';
   return (
     <>
-      <ModeSwitch label="Diagnosis target" modes={targets} mode={target} onChange={onTargetChange} />
+      <ModeSwitch<Target>
+        label="Diagnosis target"
+        modes={
+          (server ? { server: URL.parse(server)?.host ?? server, ...targets } : targets) as Record<
+            Target,
+            string
+          >
+        }
+        mode={target}
+        onChange={onTargetChange}
+      />
       {target === 'profile' && (
         <>
           <div className="flex gap-2">

@@ -284,7 +284,8 @@ test('says why it cannot connect, and leads on', async () => {
   await button('Why? Run Auth Doctor').click();
   await button('TLS & proxy settings').click();
   for (const end of ends) end();
-  expect(asked).toEqual([{ errorMessage: 'connect ECONNREFUSED' }, { endpoint: 'https://s3.home.test' }]);
+  const endpoint = 'https://s3.home.test';
+  expect(asked).toEqual([{ errorMessage: 'connect ECONNREFUSED', endpoint }, { endpoint }]);
 
   await button('Cancel').click();
   await expect.element(dialog).not.toBeInTheDocument();

@@ -160,7 +160,7 @@ export function CompatibleConnectionDialog({
               className="flex shrink-0 flex-wrap items-center gap-x-4 gap-y-1 border-line border-t px-5 pt-3"
             >
               <StatusBadge variant="danger">{error}</StatusBadge>
-              <Button variant="link" onClick={() => openAuthDoctor({ errorMessage: error })}>
+              <Button variant="link" onClick={() => openAuthDoctor({ errorMessage: error, endpoint })}>
                 Why? Run Auth Doctor
               </Button>
               <Button variant="link" onClick={() => openNetworkSettings({ endpoint })}>

@@ -8,11 +8,11 @@ interface Props {
 }
 
 const comparisons = { fast: 'Fast · size + ETag', verified: 'Verified · checksum + metadata' };
-const { managed, ...routes } = routeNames;
 
 /** How both sides are compared and objects are copied, folded away: the usual way is right for most. */
 export function ComparisonFields({ form, onChange }: Props) {
-  const { comparisonMode, strategy, maxObjectsPerRun } = form;
+  const { comparisonMode, strategy, maxObjectsPerRun, destination } = form;
+  const { managed, ...routes } = routeNames(destination.accountId);
   return (
     <CollapsibleSection
       title="Comparison and route"

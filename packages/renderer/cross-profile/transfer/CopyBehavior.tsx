@@ -43,7 +43,7 @@ export function CopyBehavior({ form, onChange }: Props) {
         <ChoiceField
           label="Transfer path"
           name="Transfer strategy"
-          choices={routeNames}
+          choices={routeNames(form.destination.accountId)}
           value={strategy}
           onChange={(strategy) => onChange({ strategy })}
         />
@@ -87,7 +87,7 @@ function describe(form: TransferForm): string {
     versions[form.versionMode],
     kept.length > 0 ? `Keeps ${kept.join(', ')}` : 'Keeps no metadata, tags or storage class',
     `Encryption: ${encryptions[form.encryption]}`,
-    `Path: ${routeNames[form.strategy]}`,
+    `Path: ${routeNames(form.destination.accountId)[form.strategy]}`,
     `${concurrencyOf(form.concurrency)} at once`,
   ].join(' · ');
 }

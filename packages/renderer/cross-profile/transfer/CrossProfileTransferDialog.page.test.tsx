@@ -158,6 +158,28 @@ test('a folder is sent to another profile once that was checked and its costs ar
   });
 });
 
+test('a folder that is named without its "/" is the destination, and its first object is reviewed', async () => {
+  savedAccountsStore.setState({
+    accounts: [{ ...savedAccount('Home'), endpointUrl: 'https://nas.example' }, savedAccount('Work')],
+  });
+  const firstKey = 'Best of/a.jpg';
+  preflight.mockResolvedValue({
+    ...passed,
+    recommendedStrategy: 'direct',
+    destinationPrefix: 'Best of/',
+    firstKey,
+  });
+  await show();
+  await fillDestination();
+  await field('Destination prefix').fill('Best of');
+  await button('Run preflight').click();
+  await expect.element(dialog.getByText('Selected route: Direct on the server')).toBeVisible();
+  await expect.element(dialog.getByText(`First object: ${firstKey}`)).toBeVisible();
+  await button('Review cost and start').click();
+  await expect.poll(() => start.mock.lastCall?.[0].destination.prefix).toBe('Best of/');
+  expect(review.mock.lastCall![0].details).toContain(`First object: ${firstKey}`);
+});
+
 test('a check holds for what was checked alone, however late its answer comes', async () => {
   const slow = Promise.withResolvers<CrossProfilePreflightResult>();
   preflight.mockReturnValueOnce(slow.promise);

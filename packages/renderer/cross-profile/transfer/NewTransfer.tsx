@@ -89,7 +89,7 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
             Checks both identities, bucket access, sample reads, and whether direct server-side copy is
             possible. The check stops after 30 seconds.
           </p>
-          <PreflightReport result={result} error={error} />
+          <PreflightReport accountId={destination.accountId} result={result} error={error} />
         </Section>
       }
     >
@@ -143,7 +143,9 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
             <TextField
               label="Destination object key (optional)"
               aria-label="Destination object key"
-              placeholder={destination.prefix + keys[0]!.slice(keys[0]!.lastIndexOf('/') + 1)}
+              placeholder={
+                result?.firstKey ?? destination.prefix + keys[0]!.slice(keys[0]!.lastIndexOf('/') + 1)
+              }
               hint="Full key including folders, for example copy/readme-copy.txt. When set, this replaces the destination prefix."
               value={form.objectKey}
               onChange={(objectKey) => change({ objectKey })}

@@ -1,19 +1,21 @@
 import type { CrossProfilePreflightResult, PreflightCheck } from '@corvane/bridge/cross-profile/preflight.ts';
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { CircleCheck, TriangleAlert } from 'lucide-react';
-import { Alert, mergeClassNames } from '../../ui/index.ts';
+import { Alert, ExactName, mergeClassNames } from '../../ui/index.ts';
 import { routeNames } from '../routeNames.ts';
 
 const tones = { pass: 'text-success', warning: 'text-warning', fail: 'text-danger' };
 const spoken = { pass: 'Passed', warning: 'Warning', fail: 'Failed' };
 
 interface Props {
+  /** The profile of the destination. */
+  accountId: string;
   result: CrossProfilePreflightResult | undefined;
   error: string | undefined;
 }
 
 /** What was found out before a transfer. */
-export function PreflightReport({ result, error }: Props) {
+export function PreflightReport({ accountId, result, error }: Props) {
   return (
     <div className="grid gap-2">
       {error && <Alert variant="destructive">{error}</Alert>}
@@ -28,7 +30,13 @@ export function PreflightReport({ result, error }: Props) {
           )}
           {result.recommendedStrategy && (
             <p>
-              <span className="font-medium">Selected route:</span> {routeNames[result.recommendedStrategy]}
+              <span className="font-medium">Selected route:</span>{' '}
+              {routeNames(accountId)[result.recommendedStrategy]}
+            </p>
+          )}
+          {result.firstKey && (
+            <p className="wrap-anywhere">
+              <span className="font-medium">First object:</span> <ExactName name={result.firstKey} />
             </p>
           )}
           {result.warnings.map((warning) => (

@@ -1,3 +1,4 @@
+import type { CrossProfilePreflightResult } from '@corvane/bridge/cross-profile/preflight.ts';
 import type { CrossProfileTransferRequest } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { messageOf } from '../../answers/messageOf.ts';
 import { useCheck } from '../useCheck.ts';
@@ -20,6 +21,13 @@ export function usePreflight(request: CrossProfileTransferRequest | undefined) {
     result,
     error: result?.error || problemOf(),
     /** What can be started now: the request, and what its check has found. */
-    passed: checked && result?.success ? { request: checked.input, result } : undefined,
+    passed: checked && result?.success ? { request: intoFolder(checked.input, result), result } : undefined,
   };
+}
+
+function intoFolder(
+  request: CrossProfileTransferRequest,
+  { destinationPrefix: prefix }: CrossProfilePreflightResult,
+): CrossProfileTransferRequest {
+  return prefix ? { ...request, destination: { ...request.destination, prefix } } : request;
 }

@@ -31,7 +31,8 @@ export function useStartTransfer() {
 export function reviewOf({ request, result }: CheckedTransfer): BillableOperationRequest {
   const { operation, strategy, source, destination } = request;
   const { objectKey } = destination;
-  const { objectCount } = result.estimated;
+  const { firstKey, estimated } = result;
+  const { objectCount } = estimated;
   const { details, permissions } = deletionsOf(request);
   const billing = billingOf(request);
   return {
@@ -43,6 +44,7 @@ export function reviewOf({ request, result }: CheckedTransfer): BillableOperatio
       nameProfiles(request),
       `Transfer path: ${result.recommendedStrategy ?? strategy}`,
       ...(objectKey ? [`Exact destination key: ${visibleName(objectKey)}`] : []),
+      ...(firstKey && !objectKey ? [`First object: ${visibleName(firstKey)}`] : []),
       details,
       // Copies that were not counted have no amount; a download counts as one.
       ...(billing.operation === 's3-download' && objectCount === undefined

@@ -143,6 +143,23 @@ test('sorts what lies in two buckets by where it is, over all pages', async () =
   expect(rowsOf('Only in Left (1)')).toEqual(['logs/c␊1 B']);
   expect(rowsOf('In Both (3)')).toEqual(['a2.0 KB → 7 B', 'b5 B', 'e2,048 B → 2,049 B']);
   expect(rowsOf('Only in Right (1)')).toEqual(['d1 B']);
-  await expect.element(page.getByText('Without what is in 1 folder.')).toBeVisible();
+  await expect.element(page.getByText('What is in 1 folder was not compared.')).toBeVisible();
   await expectAccessible();
+});
+
+test('buckets that differ only in their folders are not called alike', async () => {
+  list.mockImplementation(async ({ bucketName, withFolderContents }: ListObjectsRequest) => {
+    const deep = { key: `2026/${bucketName}.jpg`, size: 1, isFolder: false };
+    const objects = [withFolderContents ? deep : { key: '2026/', size: 0, isFolder: true }];
+    return { success: true, objects, isTruncated: false };
+  });
+  await show({ initialTab: 'bucket-diff' });
+  await field('Left Bucket', 'Bucket name').fill('films');
+  await field('Right Bucket', 'Bucket name').fill('backup');
+  await button('Compare').click();
+  await expect.element(region('Only in Left')).toHaveTextContent('None outside folders');
+  await button('Compare Folders, Too').click();
+  await expect.element(region('Only in Left (1)')).toHaveTextContent('2026/films.jpg');
+  await expect.element(region('Only in Right (1)')).toHaveTextContent('2026/backup.jpg');
+  await expect.element(button('Compare Folders, Too')).not.toBeInTheDocument();
 });

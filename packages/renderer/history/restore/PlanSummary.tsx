@@ -2,7 +2,7 @@ import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
 import type { Moment } from '@corvane/bridge/history/timeTravel.ts';
 import { formatExactTime } from '../../text/formatDateTime.ts';
 import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
-import { ExactName } from '../../ui/index.ts';
+import { ExactName, InlineNotice } from '../../ui/index.ts';
 
 interface Props {
   moment: Moment;
@@ -11,7 +11,7 @@ interface Props {
 
 /** Says in numbers what a restore does to a bucket or folder. */
 export function PlanSummary({ moment: { bucketName, prefix, timestamp }, plan }: Props) {
-  const { sameContentCount, unchangedFolderMarkers, alreadyAbsent } = plan;
+  const { restoreCount, deleteCount, sameContentCount, unchangedFolderMarkers, alreadyAbsent } = plan;
   const others = [
     unchangedFolderMarkers > 0 && pluralizeCount(unchangedFolderMarkers, 'unchanged folder marker'),
     alreadyAbsent > 0 && `${pluralizeCount(alreadyAbsent, 'key')} absent both at this time and now`,
@@ -28,16 +28,23 @@ export function PlanSummary({ moment: { bucketName, prefix, timestamp }, plan }:
         )}{' '}
         to <strong>{formatExactTime(timestamp)}</strong>.
       </p>
+      {restoreCount === 0 && deleteCount > 0 && (
+        <InlineNotice
+          variant="warning"
+          title={`Nothing comes back, and ${pluralizeCount(deleteCount, 'file')} ${deleteCount === 1 ? 'goes' : 'go'}`}
+        >
+          {deleteCount === 1 ? 'It was' : 'They were'} not there at this time. To keep{' '}
+          {deleteCount === 1 ? 'it' : 'them'}, go back and choose a later one.
+        </InlineNotice>
+      )}
       <dl className="grid grid-cols-3 gap-3">
-        <Count label="to restore" count={plan.restoreCount} colour="text-success" />
-        <Count label="to mark deleted" count={plan.deleteCount} colour="text-danger" />
+        <Count label="to restore" count={restoreCount} colour="text-success" />
+        <Count label="to mark deleted" count={deleteCount} colour="text-danger" />
         <Count label="unchanged" count={plan.unchanged} />
       </dl>
       {sameContentCount > 0 && (
         <p className="text-muted text-xs">
-          {sameContentCount > 1 && sameContentCount === plan.restoreCount
-            ? 'All'
-            : formatCount(sameContentCount)}{' '}
+          {sameContentCount > 1 && sameContentCount === restoreCount ? 'All' : formatCount(sameContentCount)}{' '}
           of the keys to restore {sameContentCount === 1 ? 'has' : 'have'} the same content already, and{' '}
           {sameContentCount === 1 ? 'is' : 'are'} copied only where something else differs, such as tags.
         </p>

@@ -4,7 +4,7 @@ import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { Badge } from '../../ui/index.ts';
 import { KeyTable } from './KeyTable.tsx';
 
-/** The first changes of a plan, and how many more there are. */
+/** The first changes of a plan, deletions before all else, and how many more there are. */
 export function PlannedChanges({ plan }: { plan: RestorePlan }) {
   const { toRestore, toDelete, restoreCount, deleteCount } = plan;
   return (
@@ -13,15 +13,15 @@ export function PlannedChanges({ plan }: { plan: RestorePlan }) {
       heading="Size"
       textLook="w-28 text-right tabular-nums"
       rows={[
-        ...toRestore.map(({ key, size }) => ({
-          key,
-          action: <Badge variant="success">Restore</Badge>,
-          text: formatObjectSize(size),
-        })),
         ...toDelete.map((key) => ({
           key,
           action: <Badge variant="destructive">Delete</Badge>,
           text: formatObjectSize(undefined),
+        })),
+        ...toRestore.map(({ key, size }) => ({
+          key,
+          action: <Badge variant="success">Restore</Badge>,
+          text: formatObjectSize(size),
         })),
       ]}
       count={restoreCount + deleteCount}

@@ -98,9 +98,9 @@ test('shows what it will change, does just that, and tells how far it is', async
   await shows('Original versions are preserved in history.');
   const rows = dialog.getByRole('row').elements();
   expect(rows.slice(1).map(({ textContent }) => textContent)).toEqual([
+    'Deletetrips/new.jpg—',
     'Restoretrips/a.jpg2.00 KB',
     'Restoretrips/b.jpg2.00 KB',
-    'Deletetrips/new.jpg—',
   ]);
   await expectAccessible(dialog.element());
 
@@ -190,6 +190,12 @@ test.each<[string, Partial<RestorePlan>, string[], boolean]>([
     { truncated: true, totalScanned: 200_000 },
     ['Plan covers the first 200,000 entries only.', 'restore one folder after the other'],
     false,
+  ],
+  [
+    'that only deletes',
+    { restoreCount: 0, toRestore: [], deleteCount: 300 },
+    ['Nothing comes back, and 300 files go'],
+    true,
   ],
   [
     'without changes',

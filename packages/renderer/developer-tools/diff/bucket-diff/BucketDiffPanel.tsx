@@ -1,10 +1,10 @@
 import type { ListObjectsRequest } from '@corvane/bridge/objects/browsing.ts';
 import { Columns3 } from 'lucide-react';
-import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { messageOf } from '../../../answers/messageOf.ts';
 import { useChange } from '../../../requests/index.ts';
 import { formatCount, pluralizeCount } from '../../../text/formatNumbers.ts';
-import { Badge, Button, InlineNotice, PageState } from '../../../ui/index.ts';
+import { Badge, Button, InlineNotice, NoticeButton, PageState } from '../../../ui/index.ts';
 import { ResultArea } from '../ResultArea.tsx';
 import { BucketSide } from './BucketSide.tsx';
 import { type BucketDiff, type BucketPlace, compareBuckets } from './compareBuckets.ts';
@@ -33,12 +33,16 @@ export function BucketDiffPanel() {
     setComparison({ state: 'none' });
     set(place);
   };
-  const compare = async (event: FormEvent) => {
-    event.preventDefault();
+  const compare = async (withFolderContents = false) => {
     const run = new AbortController();
     running.current = run;
     setComparison({ state: 'running' });
-    const ended = await compareBuckets(left, right, listPage, run.signal).then(
+    const ended = await compareBuckets(
+      { ...left, withFolderContents },
+      { ...right, withFolderContents },
+      listPage,
+      run.signal,
+    ).then(
       (diff): Comparison => ({ state: 'done', diff }),
       (error): Comparison => ({ state: 'failed', error: messageOf(error, 'Comparison failed') }),
     );
@@ -48,8 +52,15 @@ export function BucketDiffPanel() {
     setComparison(ended);
   };
   const diff = comparison.state === 'done' ? comparison.diff : undefined;
+  const none = diff?.folders ? 'None outside folders' : 'None';
   return (
-    <form className="contents" onSubmit={compare}>
+    <form
+      className="contents"
+      onSubmit={(event) => {
+        event.preventDefault();
+        void compare();
+      }}
+    >
       <div className="grid gap-x-6 gap-y-4 md:grid-cols-2">
         <BucketSide title="Left Bucket" place={left} onChange={changing(setLeft)} />
         <BucketSide title="Right Bucket" place={right} onChange={changing(setRight)} />
@@ -85,18 +96,18 @@ export function BucketDiffPanel() {
             className="flex-1"
           />
         )}
+        {diff && diff.folders > 0 && (
+          <InlineNotice className="mb-3">
+            What is in {pluralizeCount(diff.folders, 'folder')} was not compared.
+            <NoticeButton onClick={() => void compare(true)}>Compare Folders, Too</NoticeButton>
+          </InlineNotice>
+        )}
         {diff && (
           <div className="grid min-h-0 grid-cols-3 grid-rows-1 items-start gap-3">
-            <ObjectColumn title="Only in Left" objects={diff.onlyLeft} />
-            <ObjectColumn title="In Both" objects={diff.both} />
-            <ObjectColumn title="Only in Right" objects={diff.onlyRight} />
+            <ObjectColumn title="Only in Left" objects={diff.onlyLeft} none={none} />
+            <ObjectColumn title="In Both" objects={diff.both} none={none} />
+            <ObjectColumn title="Only in Right" objects={diff.onlyRight} none={none} />
           </div>
-        )}
-        {diff && diff.folders > 0 && (
-          <p className="mt-2 text-muted text-xs">
-            Without what is in {pluralizeCount(diff.folders, 'folder')}. To compare a folder, enter it as the
-            prefix, with "/" at its end.
-          </p>
         )}
       </ResultArea>
     </form>

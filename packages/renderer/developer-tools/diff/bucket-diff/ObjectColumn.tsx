@@ -5,8 +5,15 @@ import { ItemName, SectionTitle, useVirtualRows } from '../../../ui/index.ts';
 import type { ComparedObject } from './compareBuckets.ts';
 import { formatDiffSize } from './formatDiffSize.ts';
 
+interface Props {
+  title: string;
+  objects: readonly ComparedObject[];
+  /** What to say when there are no objects. */
+  none: string;
+}
+
 /** One of the lists that the objects of two buckets are sorted into. */
-export function ObjectColumn({ title, objects }: { title: string; objects: readonly ComparedObject[] }) {
+export function ObjectColumn({ title, objects, none }: Props) {
   const id = useId();
   const scroller = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLUListElement>(null);
@@ -26,7 +33,7 @@ export function ObjectColumn({ title, objects }: { title: string; objects: reado
         <SectionTitle title={title} count={objects.length} />
       </h4>
       {objects.length === 0 ? (
-        <p className="px-3 py-2 text-muted text-sm">None</p>
+        <p className="px-3 py-2 text-muted text-sm">{none}</p>
       ) : (
         // biome-ignore lint/a11y/noNoninteractiveTabindex: it is scrolled with the keys
         <div ref={scroller} tabIndex={0} className="max-h-[45dvh] min-h-0 overflow-y-auto -outline-offset-2">

@@ -2,10 +2,11 @@ import type { ListObjectsRequest, ObjectListing } from '@corvane/bridge/objects/
 import type { Answer } from '../../../answers/answerOf.ts';
 import { formatCount } from '../../../text/formatNumbers.ts';
 
-/** The objects right below a prefix. */
+/** The objects right below a prefix, or all that begin with it. */
 export interface BucketPlace {
   bucketName: string;
   prefix: string;
+  withFolderContents?: boolean;
 }
 
 /** An object by its key; one of both buckets by the part after the prefix, with its size in each. */
@@ -28,7 +29,7 @@ type ListPage = (request: ListObjectsRequest) => Promise<Answer<ObjectListing>>;
 /** The most objects of one side that are kept in memory and can be scrolled through. */
 const mostObjects = 1_000_000;
 
-/** Compares what lies in two buckets by name and size. Folders and what is in them do not count. */
+/** Compares what lies in two buckets by name and size. */
 export async function compareBuckets(
   left: BucketPlace,
   right: BucketPlace,
@@ -55,7 +56,7 @@ export async function compareBuckets(
 
 /** The objects by the part of their keys after the prefix, and how many folders lie beside them. */
 async function listObjects(
-  { bucketName, prefix }: BucketPlace,
+  { bucketName, prefix, withFolderContents }: BucketPlace,
   listPage: ListPage,
   signal: AbortSignal,
 ): Promise<{ objects: Map<string, ComparedObject>; folders: number }> {
@@ -69,6 +70,7 @@ async function listObjects(
       prefix: prefix || undefined,
       continuationToken,
       maxKeys: 1000,
+      ...(withFolderContents && { withFolderContents }),
     });
     for (const { key, size, isFolder } of page.objects)
       if (isFolder) folders++;
