@@ -1,7 +1,6 @@
 import net, { type Socket } from 'node:net';
 import tls, { type SecureContext } from 'node:tls';
 import { type AnswerHead, joinChunks, parseAnswerHead, parseContentRange } from './answerHead.ts';
-import { longestRange } from './limits.ts';
 import { type Answer, type ByteRange, leftToClient, type SignedRequest } from './messages.ts';
 import { longestSilence, nothingArrived } from './silence.ts';
 
@@ -35,9 +34,9 @@ export class RangeConnection {
   #trust: (() => SecureContext) | undefined;
   #exchange: Exchange | undefined;
 
-  /** No range may be longer. */
-  constructor(longest = longestRange) {
-    this.#body = Buffer.allocUnsafeSlow(longest);
+  /** Ranges are received into this memory, so none may be longer. */
+  constructor(memory: Buffer) {
+    this.#body = memory;
   }
 
   /** How many bytes of the range under way have arrived. */
