@@ -20,7 +20,7 @@ const parts = [
 ];
 
 /** Measures the program beside others, on a computer that has nothing else to do: all parts, or those that are named. */
-const chosen = process.argv.slice(2).filter((argument) => argument !== '--https');
+const chosen = process.argv.slice(2).filter((argument) => !/^--(https|delay=\d+)$/.test(argument));
 const unknown = chosen.find((part) => !parts.includes(part));
 if (unknown) {
   console.error(`There is no part "${unknown}", only ${parts.join(', ')}.`);

@@ -24,21 +24,27 @@ export interface Answered {
 /** Only Linux shares a port's connections out among those who listen on it. */
 const threadCount = process.platform === 'linux' ? 4 : 1;
 
+export interface TransferServerOptions {
+  /** For "localhost". With it the server speaks HTTPS. */
+  certificate?: Certificate | undefined;
+  /** In milliseconds. Each answer comes so much later, as from a storage far away. */
+  delay?: number | undefined;
+}
+
 /**
  * Starts the bench server in a form for large transfers. Threads of its own move the bytes and throw them away: of an
- * uploaded object it knows the size alone, and whoever reads it gets any bytes. This thread only keeps the books. With a
- * certificate for "localhost" it speaks HTTPS.
+ * uploaded object it knows the size alone, and whoever reads it gets any bytes. This thread only keeps the books.
  */
 export async function startTransferServer(
   buckets: Record<string, BucketContent>,
-  certificate?: Certificate,
+  { certificate, delay = 0 }: TransferServerOptions = {},
 ): Promise<ServerAddress & AsyncDisposable> {
   const storage = makeStorage({ buckets });
   const threads: Worker[] = [];
   let port = 0;
   for (let count = 0; count < threadCount; count += 1) {
     const thread = new Worker(new URL('transferThread.ts', import.meta.url), {
-      workerData: { certificate, port, reusePort: threadCount > 1 },
+      workerData: { certificate, delay, port, reusePort: threadCount > 1 },
     });
     threads.push(thread);
     [port] = (await once(thread, 'message')) as [number];

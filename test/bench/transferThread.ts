@@ -4,6 +4,7 @@ import http, { type IncomingMessage, type ServerResponse } from 'node:http';
 import https from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { buffer } from 'node:stream/consumers';
+import { setTimeout as wait } from 'node:timers/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import type { Certificate } from '../support/certificates.ts';
 import type { Content } from './content.ts';
@@ -18,8 +19,9 @@ parentPort!.on('message', ({ id, reply }: Answered) => {
   waiting.delete(id);
 });
 
-const { certificate, ...port } = workerData as {
+const { certificate, delay, ...port } = workerData as {
   certificate?: Certificate;
+  delay: number;
   port: number;
   reusePort: boolean;
 };
@@ -39,6 +41,7 @@ async function exchange(message: IncomingMessage, response: ServerResponse): Pro
   waiting.set(id, resolve);
   parentPort!.postMessage({ id, message: { method, url, headers, headersDistinct }, body } satisfies Asked);
   const reply = await promise;
+  if (delay) await wait(delay);
   await send(
     response,
     reply.body instanceof Uint8Array ? { ...reply, body: Buffer.from(reply.body) } : reply,

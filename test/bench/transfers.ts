@@ -19,8 +19,10 @@ import { startTransferServer } from './transferServer.ts';
 
 const bucket = 'bench';
 const toDownload = 'big.bin';
-const bigSize = 2 * 1024 ** 3;
-const smallCount = 2000;
+/** In milliseconds: how much later each answer comes. */
+const delay = Number(process.argv.find((argument) => argument.startsWith('--delay='))?.split('=')[1] ?? 0);
+const bigSize = (delay ? 1 : 2) * 1024 ** 3;
+const smallCount = delay ? 500 : 2000;
 const smallFolder = 'small/';
 const rounds = 3;
 /** As nearly all storages are reached, but then bare Node.js cannot take part. */
@@ -36,7 +38,7 @@ interface Task {
 console.log(`
 Corvane and other programs take turns at a small S3 server on this computer, which throws away what it gets (the median
 of ${rounds} times). ${isSecure ? 'All speak HTTPS.' : 'Bare Node.js shows what the server can do.'} The others' times include their start. Other programs that run
-meanwhile spoil the figures.
+meanwhile spoil the figures.${delay ? ` Each answer comes ${delay} ms late, as from a storage far away.` : ''}
 `);
 const ending = new AbortController();
 const interrupted = new Promise<never>((_, reject) => {
@@ -65,7 +67,7 @@ async function compare(): Promise<void> {
   }
   await using server = await startTransferServer(
     { [bucket]: { [toDownload]: { length: bigSize }, ...smallObjects(), ...meanwhileContent } },
-    certificate,
+    { certificate, delay },
   );
   const client = new S3Client({ ...server, forcePathStyle: true });
   // The program may read and write in the system's temporary folder.
@@ -82,7 +84,7 @@ async function compare(): Promise<void> {
   if (!isSecure) others.push(bareClient(client, bucket));
   const tasks: Task[] = [
     {
-      what: 'Uploading 2 GiB',
+      what: `Uploading ${bigSize / 1024 ** 3} GiB`,
       async perform(by, name) {
         const time = await by.uploadFile(files.big, name);
         const { ContentLength } = await client.send(new HeadObjectCommand({ Bucket: bucket, Key: name }));
@@ -90,7 +92,7 @@ async function compare(): Promise<void> {
       },
     },
     {
-      what: 'Downloading 2 GiB',
+      what: `Downloading ${bigSize / 1024 ** 3} GiB`,
       async perform(by, name) {
         const file = join(files.folder, name);
         const time = await by.downloadFile(toDownload, file);
@@ -125,7 +127,7 @@ async function compare(): Promise<void> {
     await signInToServer(app.page, server);
     await openBucket(app.page, bucket);
     for (const task of tasks) await measureTask(task, app, program, others);
-    await measureMeanwhile(app, bucket, join(files.folder, 'meanwhile'));
+    if (!delay) await measureMeanwhile(app, bucket, join(files.folder, 'meanwhile'));
   };
   await Promise.race([measure(), interrupted]);
 }

@@ -5,17 +5,11 @@ import { defaultTrustedCertificates } from '../../connections/index.ts';
 import { hasCode } from '../../errors/awsErrors.ts';
 import type { DownloadOptions, DownloadTarget } from './downloadOptions.ts';
 import type { PartialFile } from './partialFile.ts';
-import { connectionCount, longestRange, longestWholeObject } from './receiving/limits.ts';
+import { connectionCount, longestWholeObject, shortestRange } from './receiving/limits.ts';
 import { type Answer, type ByteRange, leftToClient } from './receiving/messages.ts';
+import { nextLength } from './receiving/rangeLength.ts';
 import { RangeReceiver } from './receiving/rangeReceiver.ts';
 import { toSignedRequest } from './signedRequest.ts';
-
-/** In bytes. A range should take no more than a few seconds: what waits for one before it is lost at a stop. */
-const shortestRange = longestRange / 16;
-/** In milliseconds. */
-const slow = 4000;
-/** One that is twice as long is not slow then. Much of the time may be that until the first byte. */
-const quick = slow / 2;
 
 export interface RangesOptions extends Pick<DownloadOptions, 'send' | 'signal'> {
   target: DownloadTarget;
@@ -45,22 +39,24 @@ export async function receiveRanges(options: RangesOptions): Promise<GetObjectCo
   if (signal?.aborted) stop();
   let next = file.length;
   let length = shortestRange;
+  /** The shortest wait for an answer so far, in milliseconds. */
+  let distance = Number.POSITIVE_INFINITY;
   let output: GetObjectCommandOutput | undefined;
 
   const receiveByTurns = async () => {
     while (next < target.size) {
       const connection = await receiver.takeConnection();
       const range = { start: next, end: Math.min(next + length, target.size) };
+      const size = range.end - next;
       next = range.end;
       const startedAt = performance.now();
       while (range.start < range.end) {
         const answer = await getRange(options, receiver, connection, range);
         output = answer.output;
         range.start += answer.received;
+        distance = Math.min(distance, answer.waited);
       }
-      const time = performance.now() - startedAt;
-      if (time < quick) length = Math.min(length * 2, longestRange);
-      if (time > slow) length = Math.max(length / 2, shortestRange);
+      length = nextLength(length, { size, time: performance.now() - startedAt, distance });
       receiver.giveBackConnection(connection);
     }
   };
@@ -81,8 +77,8 @@ async function getRange(
   receiver: RangeReceiver,
   connection: number,
   range: ByteRange,
-): Promise<{ output: GetObjectCommandOutput; received: number }> {
-  let received = 0;
+): Promise<{ output: GetObjectCommandOutput } & Pick<Answer, 'received' | 'waited'>> {
+  let [received, waited] = [0, 0];
   const command = new GetObjectCommand({
     Bucket: target.bucket,
     Key: target.key,
@@ -95,7 +91,7 @@ async function getRange(
     () => async (args) => {
       const request = toSignedRequest(args.request as HttpRequest);
       const answer = await receiver.get({ connection, request, range: { ...range } });
-      received = answer.received;
+      ({ received, waited } = answer);
       return { response: toResponse(answer) } as DeserializeHandlerOutput<GetObjectCommandOutput>;
     },
     { name: 'corvaneReceiveRange', step: 'deserialize', priority: 'low' },
@@ -103,7 +99,7 @@ async function getRange(
   const output = await send(command, signal && { abortSignal: signal });
   // Empty, but the client takes the request for running until it has been read.
   (output.Body as Readable | undefined)?.resume();
-  return { output, received };
+  return { output, received, waited };
 }
 
 function toResponse({ status, headers, body }: Answer): HttpResponse {

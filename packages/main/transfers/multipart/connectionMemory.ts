@@ -1,8 +1,11 @@
 const smallest = 128 * 1024;
-const largest = 512 * 1024;
+/** Only a fast line gets such pieces. There the work that each piece makes is what takes the time. */
+const largest = 2 * 1024 * 1024;
 
 /** The buffers of connections that have ended, for the next ones. */
 const spare: Buffer[] = [];
+/** Enough for one large file. */
+const mostSpare = 16;
 
 /**
  * The memory of one connection, whatever the size of a part: two buffers by turns, one of which is filled while the other
@@ -26,6 +29,7 @@ export class ConnectionMemory {
 
   /** Leaves the buffers to others. Never do so after a failure: something may still read into them or send from them. */
   release(): void {
-    spare.push(...this.#buffers.splice(0));
+    spare.push(...this.#buffers.splice(0, mostSpare - spare.length));
+    this.#buffers.length = 0;
   }
 }

@@ -34,6 +34,8 @@ export interface Answer {
   headers: Record<string, string>;
   /** How many bytes of the range are in the file now. Fewer than were asked for when the connection broke. */
   received: number;
+  /** Milliseconds until its first lines had come. */
+  waited: number;
   /** Of an error. */
   body?: Uint8Array | undefined;
 }

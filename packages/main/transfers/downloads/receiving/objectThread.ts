@@ -61,7 +61,7 @@ function trust(): SecureContext {
 async function receive(object: WholeObject, onReceived: (length: number) => void): Promise<Outcome> {
   // It is to be gone on with.
   if (existsSync(object.partialPath)) return { written: 0 };
-  const connection = idle.pop() ?? new RangeConnection(longestWholeObject);
+  const connection = idle.pop() ?? new RangeConnection(Buffer.allocUnsafeSlow(longestWholeObject));
   connections.add(connection);
   const report = setInterval(() => onReceived(connection.received), reportInterval);
   try {

@@ -107,7 +107,7 @@ test.each<[string, string, unknown, boolean?]>([
   ['an older kind of HTTP', answerOf(found, bytes).replace('1.1', '1.0'), 'LeftToClient'],
   ['no HTTP', 'Hello!\r\n\r\n', 'LeftToClient'],
 ])('understands %s, however the answer is cut', async (_, answer, expected, closes) => {
-  const connection = new RangeConnection();
+  const connection = new RangeConnection(Buffer.alloc(1000));
   for (let cut = 0; cut <= answer.length; cut++) {
     const cuts = [answer.slice(0, cut), answer.slice(cut)].filter(Boolean);
     expect(await get(connection, cuts, closes), `cut at ${cut}`).toEqual(expected);
@@ -117,7 +117,7 @@ test.each<[string, string, unknown, boolean?]>([
 });
 
 test('uses a connection again until something goes wrong', async () => {
-  const connection = new RangeConnection();
+  const connection = new RangeConnection(Buffer.alloc(1000));
   connections = 0;
   const good = [answerOf(found, bytes)];
   for (let index = 0; index < 3; index++) expect(await get(connection, good)).toEqual(isFound);

@@ -1,7 +1,6 @@
 import net, { type Socket } from 'node:net';
 import tls, { type SecureContext } from 'node:tls';
 import { type AnswerHead, joinChunks, parseAnswerHead, parseContentRange } from './answerHead.ts';
-import { longestRange } from './limits.ts';
 import { type Answer, type ByteRange, leftToClient, type SignedRequest } from './messages.ts';
 import { longestSilence, nothingArrived } from './silence.ts';
 
@@ -10,6 +9,9 @@ const longestHead = 64 * 1024;
 interface Exchange {
   request: SignedRequest;
   range: ByteRange;
+  startedAt: number;
+  /** Milliseconds until the head was there. */
+  waited: number;
   head?: AnswerHead;
   /** The answer brings just the bytes that were asked for. */
   isRange: boolean;
@@ -32,9 +34,9 @@ export class RangeConnection {
   #trust: (() => SecureContext) | undefined;
   #exchange: Exchange | undefined;
 
-  /** No range may be longer. */
-  constructor(longest = longestRange) {
-    this.#body = Buffer.allocUnsafeSlow(longest);
+  /** Ranges are received into this memory, so none may be longer. */
+  constructor(memory: Buffer) {
+    this.#body = memory;
   }
 
   /** How many bytes of the range under way have arrived. */
@@ -48,7 +50,8 @@ export class RangeConnection {
    */
   get(request: SignedRequest, range: ByteRange, trust: () => SecureContext): Promise<Answer> {
     const ended = Promise.withResolvers<Answer>();
-    this.#exchange = { request, range, isRange: false, filled: 0, ended };
+    const startedAt = performance.now();
+    this.#exchange = { request, range, startedAt, waited: 0, isRange: false, filled: 0, ended };
     this.#headFilled = 0;
     const server = `${request.protocol}//${request.hostname}:${request.port}`;
     if (server !== this.#server || trust !== this.#trust) this.#hangUp();
@@ -137,6 +140,7 @@ export class RangeConnection {
       }
       if (head.status >= 200) {
         exchange.head = head;
+        exchange.waited = performance.now() - exchange.startedAt;
         exchange.isRange = bringsRange(head, exchange);
         exchange.filled = arrived.copy(this.#body, 0, end + 4);
         return;
@@ -172,8 +176,9 @@ export class RangeConnection {
     }
   }
 
-  #end(answer: Answer): void {
-    this.#exchange?.ended.resolve(answer);
+  #end(answer: Omit<Answer, 'waited'>): void {
+    const { ended, waited = 0 } = this.#exchange ?? {};
+    ended?.resolve({ ...answer, waited });
     this.#exchange = undefined;
     this.#headFilled = 0;
   }

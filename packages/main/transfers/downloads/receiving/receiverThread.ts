@@ -2,7 +2,7 @@ import tls, { type SecureContext } from 'node:tls';
 import { parentPort } from 'node:worker_threads';
 import { onWakeUp } from '../../../async/onWakeUp.ts';
 import { messageOf } from '../../../errors/messageOf.ts';
-import { connectionCount } from './limits.ts';
+import { connectionCount, longestRange } from './limits.ts';
 import type { Destination, FromReceiver, RangeRequest, ToReceiver } from './messages.ts';
 import { OrderedWriter } from './orderedWriter.ts';
 import { RangeConnection } from './rangeConnection.ts';
@@ -17,7 +17,12 @@ interface OpenFile {
 }
 
 const files = new Map<number, OpenFile>();
-const connections = Array.from({ length: connectionCount }, () => new RangeConnection());
+// In one piece, which the system gets back with the thread's end. Of smaller ones a part would stay with the program.
+const memory = Buffer.allocUnsafeSlow(connectionCount * longestRange);
+const connections = Array.from({ length: connectionCount }, (_, index) => {
+  const start = index * longestRange;
+  return new RangeConnection(memory.subarray(start, start + longestRange));
+});
 
 parentPort!.on('message', (message: ToReceiver) => {
   if (message.type === 'start') start(message.file, message);

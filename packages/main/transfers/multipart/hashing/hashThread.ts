@@ -8,7 +8,8 @@ import type { Digests, FromHashThread, Reading, ToHashThread } from './messages.
 // Reads and hashes files in a thread of its own, several by turns.
 
 const readFile = promisify(read);
-const chunkSize = 1024 * 1024;
+/** In bytes. Each reading waits for another thread, which takes long on a busy computer: so there are to be few. */
+const chunkSize = 4 * 1024 * 1024;
 /** The buffers of readings that have ended, for the next ones. */
 const spare: Buffer[] = [];
 const readings = new Map<number, HashReading>();

@@ -14,7 +14,7 @@ export interface RunningReading {
 /** One goes to the program itself. */
 const mostThreads = Math.min(4, Math.max(1, availableParallelism() - 1));
 const threads = new Set<HashThread>();
-/** How long a thread waits for the next file, in milliseconds: each takes up 12 MB. */
+/** How long a thread waits for the next file, in milliseconds: each takes up 20 MB. */
 const longestIdle = 3000;
 
 /** Reads and hashes a file in a thread that is kept for the next one. The signal stops it. */
