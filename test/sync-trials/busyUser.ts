@@ -13,8 +13,9 @@ import {
   writeFileSync,
   writeSync,
 } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { dirname, join, relative } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { SYNC_ROOT_MARKER } from '../../packages/main/disk/ownFiles.ts';
 import { contentOf, idAt } from './contents.ts';
 import type { Journal } from './journal.ts';
 import type { Lots } from './lots.ts';
@@ -51,6 +52,9 @@ export interface BusyUserOptions {
   isSlow: boolean;
 }
 
+/** Whose texts are in the bucket, by their paths. */
+type Texts = ReadonlyMap<string, string>;
+
 /** Somebody who works in a synced folder. Each thing is done in one go: nobody else in this program has a turn meanwhile. */
 export class BusyUser {
   readonly #options: BusyUserOptions;
@@ -68,12 +72,7 @@ export class BusyUser {
   }
 
   #paths(): string[] {
-    const { folder } = this.#options;
-    const entries = readdirSync(folder, { recursive: true, withFileTypes: true });
-    return entries
-      .filter((entry) => entry.isFile() && !entry.name.startsWith('.'))
-      .map((entry) => join(entry.parentPath, entry.name))
-      .sort();
+    return filesIn(this.#options.folder);
   }
 
   act(): string {
@@ -98,8 +97,66 @@ export class BusyUser {
     return action();
   }
 
-  /** Notes that the user does not need what is there any more; what they have in another place, too, they still need. */
-  #giveUp(gone: string): void {
+  /** Copies all files with their times, in the place of the copy before. */
+  backUp(backup = this.#backup): void {
+    rmSync(backup, { recursive: true, force: true });
+    mkdirSync(backup);
+    for (const path of this.#paths().filter(idAt))
+      this.#place(path, join(backup, this.#relPathOf(path)), copyWithTime);
+    const marker = join(this.#options.folder, SYNC_ROOT_MARKER);
+    if (existsSync(marker)) copyWithTime(marker, join(backup, SYNC_ROOT_MARKER));
+  }
+
+  /**
+   * Lets files come over the present ones or beside them as they were, as tools for backups do. The newer ones are still needed
+   * as far as the bucket has them.
+   */
+  putBack(inBucket: Texts, { backup = this.#backup, share = 1 } = {}): string {
+    const { journal, lots } = this.#options;
+    const back = filesIn(backup).map((copy) => {
+      const path = this.#placeOf(relative(backup, copy));
+      const id = idAt(copy)!;
+      const isThere = existsSync(path);
+      if (!lots.isDrawn(share) || !this.#isFree(path) || (isThere && idAt(path) === id)) return '';
+      const isOlder = !isThere || statSync(copy).mtimeMs < statSync(path).mtimeMs;
+      this.#giveUp(path, isOlder ? inBucket : undefined);
+      journal.add({ moved: id });
+      this.#place(copy, path, copyWithTime);
+      return `${id} comes back to ${path}. `;
+    });
+    return back.join('');
+  }
+
+  /** The same for the whole drive: what was not there yet is not there any more. */
+  setBack(inBucket: Texts, backup: string): string {
+    const isNew = (path: string) => !existsSync(join(backup, this.#relPathOf(path)));
+    const gone = this.#paths().filter(isNew);
+    for (const path of gone) this.#delete(path, inBucket);
+    copyWithTime(join(backup, SYNC_ROOT_MARKER), join(this.#options.folder, SYNC_ROOT_MARKER));
+    return `the drive is set back, without ${gone}. ${this.putBack(inBucket, { backup })}`;
+  }
+
+  /** Deletes a file to make room. What the bucket has is still needed. Answers its path. */
+  makeRoom(inBucket: Texts): string | undefined {
+    const path = this.#options.lots.pick([undefined, ...this.#paths().filter(idAt)]);
+    if (path) this.#delete(path, inBucket);
+    return path;
+  }
+
+  /** Gives a new file the name of one that is gone, as cameras do that count anew. */
+  reuseName(path: string): string {
+    return existsSync(path) ? '' : this.#save(path);
+  }
+
+  get #backup(): string {
+    return join(this.#options.desk, 'backup');
+  }
+
+  /**
+   * Notes that the user does not need what is there any more; what they have in another place, too, they still need, and what
+   * the bucket has at the same place.
+   */
+  #giveUp(gone: string, inBucket?: Texts): void {
     const files = this.#paths();
     const file = statSync(gone, { throwIfNoEntry: false })?.ino;
     // A file can have two names while a conflict is resolved.
@@ -107,7 +164,8 @@ export class BusyUser {
     const kept = new Set(files.filter((path) => !isGone(path)).map(idAt));
     for (const path of files.filter(isGone)) {
       const id = idAt(path);
-      if (id && !kept.has(id)) this.#options.journal.add({ gaveUp: id });
+      const isKept = kept.has(id) || inBucket?.get(this.#relPathOf(path)) === id;
+      if (id && !isKept) this.#options.journal.add({ gaveUp: id });
     }
   }
 
@@ -197,9 +255,9 @@ export class BusyUser {
     }
   }
 
-  #delete(path: string): string {
+  #delete(path: string, inBucket?: Texts): string {
     if (!existsSync(path)) return '';
-    this.#giveUp(path);
+    this.#giveUp(path, inBucket);
     rmSync(path, { recursive: true });
     return `${path} is deleted`;
   }
@@ -207,12 +265,17 @@ export class BusyUser {
   #copy(path: string, to: string): string {
     if (!this.#isFree(to)) return '';
     this.#giveUp(to);
-    const draft = join(this.#options.desk, 'draft');
-    copyFileSync(path, draft);
-    mkdirSync(dirname(to), { recursive: true });
-    renameSync(draft, to);
+    this.#place(path, to);
     this.#noteMoved(to);
     return `${idAt(to)} is copied from ${path} to ${to}`;
+  }
+
+  /** A copy takes its place in one step. */
+  #place(path: string, to: string, copy: (from: string, to: string) => void = copyFileSync): void {
+    const draft = join(this.#options.desk, 'draft');
+    copy(path, draft);
+    mkdirSync(dirname(to), { recursive: true });
+    renameSync(draft, to);
   }
 
   #touch(path: string): string {
@@ -259,4 +322,20 @@ export class BusyUser {
   #newId(): string {
     return `${this.#options.name}-${this.#born}-${++this.#count}`;
   }
+}
+
+function filesIn(folder: string): string[] {
+  if (!existsSync(folder)) return [];
+  const entries = readdirSync(folder, { recursive: true, withFileTypes: true });
+  return entries
+    .filter((entry) => entry.isFile() && !entry.name.startsWith('.'))
+    .map((entry) => join(entry.parentPath, entry.name))
+    .sort();
+}
+
+/** A file that is there gets the other content and time, and stays the same file. */
+function copyWithTime(path: string, copy: string): void {
+  copyFileSync(path, copy);
+  const { atime, mtime } = statSync(path);
+  utimesSync(copy, atime, mtime);
 }

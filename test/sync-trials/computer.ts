@@ -13,6 +13,8 @@ import { Lots } from './lots.ts';
 
 export interface ComputerOptions {
   name: string;
+  /** By it programs tell computers from each other. */
+  machineId?: string;
   seed: number;
   keys: { accessKeyId: string; secretAccessKey: string };
   endpoint?: string | undefined;
@@ -21,6 +23,8 @@ export interface ComputerOptions {
   form?: 'NFC' | 'NFD';
   ahead?: number;
   isSlow?: boolean;
+  /** How often something happens by accident, for each thing that the user does. */
+  accidents?: number;
   /** What the user has chosen for the folder. */
   settings?: Partial<FolderSyncProfile>;
   log?: (text: string) => void;
@@ -33,10 +37,12 @@ export class Computer implements Disposable {
   readonly journal: Journal;
   readonly user: BusyUser;
   readonly #lots: Lots;
+  readonly #accidents: number;
   readonly #log: (text: string) => void;
 
   constructor({
     name,
+    machineId = name,
     seed,
     keys,
     endpoint,
@@ -44,17 +50,19 @@ export class Computer implements Disposable {
     form = 'NFC',
     ahead = 0,
     isSlow = false,
+    accidents = 0,
     settings = {},
     log = () => {},
   }: ComputerOptions) {
     this.name = name;
-    this.sync = new TestFolderSync(keys, endpoint, { home, machineId: name });
-    this.sync.store.profiles.updateProfile('photos', settings);
+    this.sync = new TestFolderSync(keys, endpoint, { home, machineId });
     const desk = join(this.sync.home, 'desk');
     mkdirSync(desk, { recursive: true });
     this.#lots = new Lots(seed);
+    this.#accidents = accidents;
     this.#log = (text) => log(`${name}: ${text.replaceAll(`${this.sync.folder}/`, '')}`);
     this.journal = new Journal(join(this.sync.home, 'journal'));
+    if (this.journal.read().length === 0) this.sync.store.profiles.updateProfile('photos', settings);
     const { folder } = this.sync;
     this.user = new BusyUser({
       name,
@@ -72,7 +80,9 @@ export class Computer implements Disposable {
   async work(times: number): Promise<void> {
     let isWorking = true;
     const use = async () => {
+      await this.#waitOn();
       for (let count = 0; count < times; count++) {
+        if (this.#lots.isDrawn(this.#accidents)) await this.#haveAccident();
         const done = this.user.act();
         if (done) this.#log(done);
         await sleep(this.#lots.next() * 60);
@@ -109,9 +119,85 @@ export class Computer implements Disposable {
     await action();
   }
 
+  /** Does or suffers something by which nobody means to lose a text, at a quiet moment. */
+  async #haveAccident(): Promise<void> {
+    const { user } = this;
+    await this.#untilSeen();
+    const mirrorsDeletions = this.sync.profile.deleteRemoteOnLocalDelete;
+    const accident = this.#lots.weigh<() => Promise<string>>([
+      [6, async () => user.putBack(await this.#seeBucket(), { share: this.#lots.pick([0.3, 1]) })],
+      // Otherwise it goes from the bucket, too.
+      [mirrorsDeletions ? 0 : 5, () => this.#countAnew()],
+      [1, () => this.editProfile()],
+    ]);
+    this.#log(await accident());
+    await this.#untilSeen();
+    // Otherwise more of the same may come back.
+    if (this.#lots.isDrawn(0.6)) user.backUp();
+  }
+
+  /** A new file gets the name of one that was deleted, after a sync has seen that. */
+  async #countAnew(): Promise<string> {
+    const path = this.user.makeRoom(await this.#seeBucket());
+    this.#log(`${path ?? 'nothing'} is deleted to make room`);
+    await this.#untilSeen();
+    return path ? this.user.reuseName(path) : '';
+  }
+
+  /** To be called while nothing is synced, when the program's own data, or the drive of its folder, are set back to a copy. */
+  async setBack(backup?: string): Promise<void> {
+    const inBucket = await this.#seeBucket();
+    this.#forget();
+    if (backup) this.#log(this.user.setBack(inBucket, backup));
+    this.journal.add({ awaits: 'sync' });
+  }
+
+  /** Returns when a sync has seen all that is in the folder. Whoever goes on before may hide from it what is older. */
+  async #untilSeen(): Promise<void> {
+    this.journal.add({ awaits: 'sync' });
+    await this.#waitOn();
+  }
+
+  /** The same for what was awaited when the program was killed. */
+  async #waitOn(): Promise<void> {
+    while (this.#isAwaited) await sleep(20);
+  }
+
+  get #isAwaited(): boolean {
+    return this.journal.read().findLast((entry) => 'awaits' in entry)?.awaits === 'sync';
+  }
+
+  /** Excludes files or includes them again, and switches the profile and its mirroring of deletions on or off. */
+  async editProfile(
+    changes: Partial<FolderSyncProfile> = {
+      excludePatterns: this.#lots.pick([[], ['dir/**'], ['*.txt'], ['a']]),
+      deleteRemoteOnLocalDelete: this.#lots.isDrawn(0.5),
+      enabled: this.#lots.isDrawn(0.5),
+    },
+  ): Promise<string> {
+    this.#forget();
+    const { error } = await this.sync.api.folderSyncSaveProfile({ ...this.sync.profile, ...changes });
+    return `edits the profile: ${JSON.stringify(changes)} ${error ?? ''}`;
+  }
+
+  /** From here on the program may not know what the files were made from. */
+  #forget(): void {
+    this.journal.add({ forgot: [...this.user.files().values()].map((path) => idAt(path) ?? '') });
+  }
+
+  /** What is in the bucket at the places of the user's files. */
+  async #seeBucket(): Promise<ReadonlyMap<string, string>> {
+    const relPaths = [...this.user.files().keys()];
+    const ids = await Promise.all(relPaths.map((relPath) => this.#seeRemote(relPath)));
+    this.journal.add({ inBucket: ids.flatMap((id) => id ?? []) });
+    return new Map(relPaths.map((relPath, index) => [relPath, ids[index] ?? '']));
+  }
+
   async push(): Promise<void> {
     this.#log('pushes');
+    const isAwaited = this.#isAwaited && !this.sync.engine.isBusy('photos');
     const { status } = await this.#confirmed();
+    if (isAwaited && status.startsWith('success')) this.journal.add({ awaits: 'nothing' });
     this.#log(`has pushed: ${status}`);
   }
 
@@ -192,7 +278,7 @@ export class Computer implements Disposable {
 
   async #seeRemote(
     relPath: string,
-    revision: { IfMatch: string } | { VersionId: string },
+    revision: { IfMatch?: string; VersionId?: string } = {},
   ): Promise<string | undefined> {
     const { profile, store, clients } = this.sync;
     const Key = store.hashCaches.getOddKeys('photos').get(relPath) ?? `${profile.s3Prefix}/${relPath}`;

@@ -5,8 +5,14 @@ type SyncEntry =
   | { wrote: string; over: string | undefined; at: string }
   | { gaveUp: string }
   | { restored: string; at: string }
-  /** Or copied, or kept in a conflict. */
-  | { moved: string };
+  /** Or copied, kept in a conflict, or come back from a backup. */
+  | { moved: string }
+  /** These were in the bucket, and stay there until somebody gives them up. */
+  | { inBucket: string[] }
+  /** The program may not know any more what these were made from. */
+  | { forgot: string[] }
+  /** Whether the user does nothing more until a sync has seen all. */
+  | { awaits: 'sync' | 'nothing' };
 
 /** What somebody has written and has given up, by the ids of the contents. It outlives the program that is killed. */
 export class Journal<Entry = SyncEntry> {

@@ -14,6 +14,11 @@ export class Lots {
     return ((bits ^ (bits >>> 14)) >>> 0) / 2 ** 32;
   }
 
+  /** A seed for other lots. */
+  draw(): number {
+    return Math.floor(this.next() * 1e9);
+  }
+
   isDrawn(share: number): boolean {
     return this.next() < share;
   }

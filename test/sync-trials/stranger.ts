@@ -12,6 +12,7 @@ export class Stranger {
   readonly #journal: Journal;
   readonly #lots: Lots;
   readonly #log: (text: string) => void;
+  readonly #born = Date.now().toString(36);
   #count = 0;
 
   constructor(
@@ -43,7 +44,7 @@ export class Stranger {
       this.#log(`stranger: ${name} is deleted`);
       return;
     }
-    const id = `stranger-${++this.#count}`;
+    const id = `stranger-${this.#born}-${++this.#count}`;
     const command = new PutObjectCommand({
       ...place,
       ...(eTag ? { IfMatch: eTag } : { IfNoneMatch: '*' }),

@@ -9,20 +9,28 @@ const prefix = 'copy/';
 /** These change something or fetch content. */
 const transfers = /^(Put|Copy|Delete|Create|Upload|Complete|GetObject$)/;
 
+export interface TrialParts {
+  /** Of others who change the bucket. */
+  others?: readonly Journal[];
+  areKilled?: boolean;
+  /** Keys of objects whose writers may not have heard that they were written, and so take newer ones for those of others. */
+  unanswered?: Set<string>;
+}
+
 /** Two computers and the bucket that they share, once both come to rest. */
 export class Trial {
   readonly #aws: LocalAws;
   readonly #computers: readonly Computer[];
   readonly #journals: readonly Journal[];
   readonly #areKilled: boolean;
-  /** Keys of objects whose writers may not have heard that they were written, and so take newer ones for those of others. */
-  readonly #unanswered = new Set<string>();
+  readonly #unanswered: Set<string>;
 
   constructor(
     aws: LocalAws,
     computers: readonly Computer[],
-    { others = [], areKilled = false }: { others?: readonly Journal[]; areKilled?: boolean } = {},
+    { others = [], areKilled = false, unanswered = new Set() }: TrialParts,
   ) {
+    this.#unanswered = unanswered;
     this.#areKilled = areKilled;
     this.#aws = aws;
     this.#computers = computers;
@@ -34,7 +42,11 @@ export class Trial {
     for (const { operation = '', key = '', status } of this.#aws.requests())
       if (transfers.test(operation) && (!status || this.#areKilled)) this.#unanswered.add(key.normalize());
     this.#aws.reset();
-    for (const computer of this.#computers) await computer.idle();
+    for (const computer of this.#computers) {
+      await computer.idle();
+      if (computer.sync.profile.excludePatterns.length > 0)
+        await computer.editProfile({ excludePatterns: [] });
+    }
     for (let round = 0; round < 3; round++) await this.#syncAll();
   }
 
@@ -79,11 +91,25 @@ export class Trial {
   }
 
   async #lost(places: readonly Map<string, string>[]): Promise<string[]> {
-    const needed = new Set(this.#entries.flatMap((entry) => ('wrote' in entry ? entry.wrote : [])));
-    for (const entry of this.#entries) if ('gaveUp' in entry) needed.delete(entry.gaveUp);
-    for (const files of places) for (const id of files.values()) needed.delete(id);
-    if (needed.size > 0) for (const id of await this.#findEarlierVersions()) needed.delete(id);
-    return [...needed].map((id) => `${id} is lost`);
+    const entries = this.#entries;
+    const wrote = new Set(entries.flatMap((entry) => ('wrote' in entry ? entry.wrote : [])));
+    const inBucket = new Set(entries.flatMap((entry) => ('inBucket' in entry ? entry.inBucket : [])));
+    const gaveUp = new Set(entries.flatMap((entry) => ('gaveUp' in entry ? entry.gaveUp : [])));
+    const found = new Set(places.flatMap((files) => [...files.values()]));
+    // What the bucket had is not safe on a computer alone, unless its user is asked about it.
+    const safe = new Set([...places.at(-1)!.values(), ...this.#disputed(places)]);
+    const missing = wrote.difference(found).union(inBucket.difference(safe)).difference(gaveUp);
+    const earlier = missing.size > 0 ? await this.#findEarlierVersions() : [];
+    return [...missing.difference(new Set(earlier))].map((id) => `${id} is lost`);
+  }
+
+  /** Texts of files that are in conflict with their objects. */
+  #disputed(places: readonly Map<string, string>[]): string[] {
+    return this.#computers.flatMap(({ conflicts }, index) =>
+      conflicts.flatMap(({ relPath, kind }) =>
+        kind === 'multi-device' ? (places[index]!.get(relPath) ?? []) : [],
+      ),
+    );
   }
 
   #differing(places: readonly Map<string, string>[]): string[] {
@@ -129,6 +155,7 @@ export class Trial {
   #outdated(places: readonly Map<string, string>[]): string[] {
     // Otherwise what was deleted comes back, as it was in the bucket.
     if (this.#computers.some(({ sync }) => !sync.profile.deleteRemoteOnLocalDelete)) return [];
+    if (this.#forgotten.length > 0) return [];
     const files = places.at(-1)!;
     return this.#entries.flatMap((entry) => {
       if (!('wrote' in entry) || !entry.over || this.#placed.has(entry.over)) return [];
@@ -149,7 +176,11 @@ export class Trial {
   /** What came to its place otherwise than by writing. */
   get #placed(): ReadonlySet<string> {
     const moved = this.#entries.flatMap((entry) => ('moved' in entry ? entry.moved : []));
-    return new Set([...moved, ...this.#restored]);
+    return new Set([...moved, ...this.#restored, ...this.#forgotten]);
+  }
+
+  get #forgotten(): string[] {
+    return this.#entries.flatMap((entry) => ('forgot' in entry ? entry.forgot : []));
   }
 
   get #restored(): ReadonlySet<string> {

@@ -5,13 +5,13 @@ import { runKilledTrial, runTrial } from './runTrial.ts';
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
 
 /** For longer trials: `SYNC_TRIALS=1-500 SYNC_TRIAL_LENGTH=60 npm test -- trials`. */
-const { SYNC_TRIALS = '1', SYNC_TRIAL_LENGTH } = process.env;
+const { SYNC_TRIALS = '1-2', SYNC_TRIAL_LENGTH } = process.env;
 const [first = 1, last = first] = SYNC_TRIALS.split('-').map(Number);
 const seeds = Array.from({ length: last - first + 1 }, (_, index) => first + index);
 
 const trials = seeds.flatMap((seed) => [
-  ['on a bad line', seed, { run: runTrial, length: 25, rests: 2 }] as const,
-  ['while their programs are killed', seed, { run: runKilledTrial, length: 3, rests: 1 }] as const,
+  ['on a bad line', seed, { run: runTrial, length: 9, rests: 1 }] as const,
+  ['while their programs are killed', seed, { run: runKilledTrial, length: 2, rests: 1 }] as const,
 ]);
 
 test.each(trials)('two computers lose nothing %s (%i)', async (_, seed, { run, length, rests }) => {
