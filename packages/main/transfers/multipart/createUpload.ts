@@ -1,12 +1,15 @@
 import { randomUUID } from 'node:crypto';
 import { CreateMultipartUploadCommand } from '@aws-sdk/client-s3';
 import { withTransientRetry } from '../../async/transientRetry.ts';
+import { attemptsOf, httpStatusOf } from '../../errors/awsErrors.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { repeatHeaders } from '../../s3/repeatHeaders.ts';
 import { abortMultipartUpload } from './abortMultipartUpload.ts';
 import { MultipartStatePersistenceError } from './errors.ts';
 import type { MultipartUploadOptions, MultipartUploadState } from './multipartOptions.ts';
 import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA } from './objectMetadata.ts';
 import type { MultipartSourceIdentity } from './sourceIdentity.ts';
+import { findUnansweredUploads } from './unansweredUploads.ts';
 
 export interface NewUpload {
   source: MultipartSourceIdentity;
@@ -39,17 +42,32 @@ export async function createUpload(
     ...(withChecksums && { ChecksumAlgorithm: 'CRC32' }),
   });
   command.middlewareStack.use(repeatHeaders());
+  await options.persistBeginning().catch((error) => {
+    throw new MultipartStatePersistenceError(error);
+  });
+  /** How often the server was asked to begin. */
+  let beginnings = 0;
   const send = async () => {
     const late = AbortSignal.timeout(longestStandstill);
     try {
-      return await client.send(command, { abortSignal: AbortSignal.any([signal, late]) });
+      const reply = await client.send(command, { abortSignal: AbortSignal.any([signal, late]) });
+      beginnings += attemptsOf(reply);
+      return reply;
     } catch (error) {
+      beginnings += attemptsOf(error);
       if (signal.aborted || !late.aborted) throw error;
       const message = `S3 did not begin the upload within ${longestStandstill / 1000} seconds`;
       throw Object.assign(new Error(message), { code: 'ETIMEDOUT' });
     }
   };
-  const { UploadId: uploadId } = await withTransientRetry(send, { signal, onOffline });
+  const { UploadId: uploadId } = await withTransientRetry(send, { signal, onOffline }).catch(
+    async (error) => {
+      const status = httpStatusOf(error) ?? 0;
+      // The server has refused to begin anything.
+      if (beginnings === 1 && status >= 300 && status < 500) await options.clearState().catch(() => {});
+      throw error;
+    },
+  );
   if (!uploadId) throw new Error('S3 did not return an UploadId');
   const state: MultipartUploadState = {
     uploadId,
@@ -76,5 +94,20 @@ export async function createUpload(
     );
     throw new MultipartStatePersistenceError(error, cleanupError);
   }
+  if (beginnings > 1) await discardOthers(options, uploadId);
   return state;
+}
+
+/** Throws away what the server has begun without an answer. It has no parts, so the upload goes on when that fails. */
+async function discardOthers(
+  { client, bucket, key, controller }: MultipartUploadOptions,
+  ownId: string,
+): Promise<void> {
+  try {
+    for (const uploadId of await findUnansweredUploads({ client, bucket, key }, controller.signal)) {
+      if (uploadId !== ownId) await abortMultipartUpload({ client, bucket, key, uploadId });
+    }
+  } catch (error) {
+    console.warn(`[multipart] An upload of ${key} may have begun twice:`, messageOf(error));
+  }
 }
