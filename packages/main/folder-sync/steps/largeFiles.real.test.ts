@@ -451,7 +451,10 @@ test('a run throws away what it was not to send', async () => {
     ...{ profileId: 'photos', relPath: 'gone.mp4', uploadId: UploadId, bucket: 'photos' },
     ...{ s3Key: address.Key, region: 'us-east-1', totalBytes: 1, createdAt: new Date().toISOString() },
   });
+  const half = { bucket: 'photos', key: address.Key, uploadId: UploadId };
+  expect(await sync.work.listHalfUploads()).toEqual([half]);
   expect(await sync.sync()).toMatchObject({ lastSyncStatus: 'success' });
+  expect(await sync.work.listHalfUploads()).toEqual([]);
   expect(aws.requests('AbortMultipartUpload').map(({ query }) => query.uploadId)).toEqual([UploadId]);
   expect(sync.store.pendingUploads.getPendingUploads()).toEqual([]);
 });

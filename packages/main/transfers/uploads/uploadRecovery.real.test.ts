@@ -290,6 +290,8 @@ it('leaves nothing behind that S3 was opening when the power went', async () => 
   program = await program.restart();
   await Promise.all(ended);
   aws.reset();
+  const half = (key: string) => ({ bucket: bucketName, key, uploadId: '' });
+  expect(new Set(await program.uploads.listHalfUploads())).toEqual(new Set([half('gone'), half('there')]));
   unlinkSync(files[0]!);
   await program.api.resumePendingUploads();
   await expect.poll(() => bucket.objects()).toEqual({ there: 6 * MiB });

@@ -24,6 +24,7 @@ import { editInPlaceTempRoot } from '../../disk/editInPlaceTempRoot.ts';
 import { isInside } from '../../disk/isInside.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { push } from '../../requests/bridge.ts';
+import type { HalfUpload } from '../../s3/copying/copiesUnderWay.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
 import { isEditInPlaceUploadState } from '../resume-journal/uploadStateEntry.ts';
@@ -237,6 +238,11 @@ export class Uploads implements BackgroundOwner {
   /** For the question before the end of the program. */
   describeWork(): RunningWork | undefined {
     return this.hasActiveUploads() ? { phrase: 'file uploads', rank: 1 } : undefined;
+  }
+
+  async listHalfUploads(): Promise<HalfUpload[]> {
+    const rows = Object.values(await this.#services.resumeJournal.getUploadState());
+    return rows.map(({ bucketName: bucket, s3Key: key, uploadId }) => ({ bucket, key, uploadId }));
   }
 
   /** Takes up what was interrupted, and returns when all of it is known. The uploads then go on by themselves. */
