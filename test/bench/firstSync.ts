@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { HeadObjectCommand, S3Client } from '@aws-sdk/client-s3';
@@ -20,7 +20,7 @@ const largeSize = 1024 ** 3;
 
 console.log(`
 The program syncs a folder of ${inThousands(count)} files of 16 KiB for the first time, and uploads the same folder, by turns (the
-median of ${rounds} times), on a small S3 server. Other programs that run meanwhile spoil the figures.
+median of ${rounds} times), on a small S3 server. It does the same with one file of 1 GiB. Other programs that run meanwhile spoil the figures.
 `);
 const folder = mkdtempSync(join(tmpdir(), 'corvane-bench-'));
 try {
@@ -50,20 +50,19 @@ try {
     ]);
     printLoad([await loadSoFar()]);
   }
+  await measureLargeFile(join(folder, 'large'));
 } finally {
   rmSync(folder, { recursive: true });
 }
 
-await measureLargeFile();
-
 /** The same with one large file, and how long the thread that answers the window works for it. */
-async function measureLargeFile(): Promise<void> {
+async function measureLargeFile(folder: string): Promise<void> {
   await using server = await startTransferServer({ [bucketName]: {} });
   await using app = await launchApp();
   await signInToServer(app.page, server);
   const program = programClient(app, bucketName);
   const client = new S3Client({ ...server, forcePathStyle: true });
-  const folder = mkdtempSync(join(tmpdir(), 'corvane-bench-'));
+  mkdirSync(folder);
   const file = join(folder, 'big.bin');
   writeFileSync(file, '');
   truncateSync(file, largeSize);
@@ -84,13 +83,11 @@ async function measureLargeFile(): Promise<void> {
     await measure('sync', `${id}/big.bin`, () => syncUndisturbed(app.page, id));
     await app.page.evaluate((id) => api.folderSyncDeleteProfile(id), id);
   }
-  rmSync(folder, { recursive: true });
-  for (const [what, { sync, upload }] of [
-    ['A file of 1 GiB', times],
-    ['What the thread that answers the window works for it', work],
-  ] as const)
+  const print = (what: string, { sync, upload }: typeof times) =>
     printComparison(what, [
       ['Syncing', median(sync)],
       ['uploading', median(upload)],
     ]);
+  print('A file of 1 GiB', times);
+  if (work.sync.every(Number.isFinite)) print('What the thread that answers the window works for it', work);
 }

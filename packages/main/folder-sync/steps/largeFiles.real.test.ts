@@ -211,6 +211,7 @@ test('an upload that the server has begun without an answer does not stay there'
   const program = new Program();
   const ended = program.upload().catch(() => {});
   await expect.poll(openUploads).toBe(2);
+  await expect.poll(() => program.left()).toEqual([1, 0]);
   const next = program.killed();
   program.stop.abort(new MultipartStoppedError('pause'));
   await ended;

@@ -11,6 +11,9 @@ import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA } from './objectMetadata
 import type { MultipartSourceIdentity } from './sourceIdentity.ts';
 import { findUnansweredUploads } from './unansweredUploads.ts';
 
+/** Milliseconds. Mostly the server has named the upload by then, and one row less has to be written. */
+const moment = 500;
+
 export interface NewUpload {
   source: MultipartSourceIdentity;
   /** The parts will come with their checksums. */
@@ -27,8 +30,7 @@ export async function createUpload(
   options: MultipartUploadOptions,
   { source, withChecksums, longestStandstill }: NewUpload,
 ): Promise<MultipartUploadState> {
-  const { client, bucket, key, filePath, partSize, createParams, condition, controller, onOffline } = options;
-  const { signal } = controller;
+  const { client, bucket, key, filePath, partSize, createParams, condition } = options;
   const completionToken = randomUUID();
   const command = new CreateMultipartUploadCommand({
     ...createParams,
@@ -42,33 +44,7 @@ export async function createUpload(
     ...(withChecksums && { ChecksumAlgorithm: 'CRC32' }),
   });
   command.middlewareStack.use(repeatHeaders());
-  await options.persistBeginning().catch((error) => {
-    throw new MultipartStatePersistenceError(error);
-  });
-  /** How often the server was asked to begin. */
-  let beginnings = 0;
-  const send = async () => {
-    const late = AbortSignal.timeout(longestStandstill);
-    try {
-      const reply = await client.send(command, { abortSignal: AbortSignal.any([signal, late]) });
-      beginnings += attemptsOf(reply);
-      return reply;
-    } catch (error) {
-      beginnings += attemptsOf(error);
-      if (signal.aborted || !late.aborted) throw error;
-      const message = `S3 did not begin the upload within ${longestStandstill / 1000} seconds`;
-      throw Object.assign(new Error(message), { code: 'ETIMEDOUT' });
-    }
-  };
-  const { UploadId: uploadId } = await withTransientRetry(send, { signal, onOffline }).catch(
-    async (error) => {
-      const status = httpStatusOf(error) ?? 0;
-      // The server has refused to begin anything.
-      if (beginnings === 1 && status >= 300 && status < 500) await options.clearState().catch(() => {});
-      throw error;
-    },
-  );
-  if (!uploadId) throw new Error('S3 did not return an UploadId');
+  const { uploadId, hasOthers } = await requestUpload(options, command, longestStandstill);
   const state: MultipartUploadState = {
     uploadId,
     bucket,
@@ -94,8 +70,55 @@ export async function createUpload(
     );
     throw new MultipartStatePersistenceError(error, cleanupError);
   }
-  if (beginnings > 1) await discardOthers(options, uploadId);
+  if (hasOthers) await discardOthers(options, uploadId);
   return state;
+}
+
+/**
+ * Asks the server to begin. Answers what it calls the upload, and whether it may have begun others without an answer. That it
+ * may have begun is noted down when the answer takes longer than a moment, or does not come.
+ */
+async function requestUpload(
+  { client, controller: { signal }, onOffline, persistBeginning, clearState }: MultipartUploadOptions,
+  command: CreateMultipartUploadCommand,
+  longestStandstill: number,
+): Promise<{ uploadId: string; hasOthers: boolean }> {
+  /** How often the server was asked to begin. */
+  let beginnings = 0;
+  const send = async () => {
+    const late = AbortSignal.timeout(longestStandstill);
+    try {
+      const reply = await client.send(command, { abortSignal: AbortSignal.any([signal, late]) });
+      beginnings += attemptsOf(reply);
+      return reply;
+    } catch (error) {
+      beginnings += attemptsOf(error);
+      if (signal.aborted || !late.aborted) throw error;
+      const message = `S3 did not begin the upload within ${longestStandstill / 1000} seconds`;
+      throw Object.assign(new Error(message), { code: 'ETIMEDOUT' });
+    }
+  };
+  let noted: Promise<void> | undefined;
+  const note = () => {
+    // Who cannot keep this cannot keep the state either.
+    noted ??= persistBeginning().catch(() => {});
+    return noted;
+  };
+  const timer = setTimeout(note, moment);
+  try {
+    const { UploadId: uploadId } = await withTransientRetry(send, { signal, onOffline });
+    await noted;
+    if (!uploadId) throw new Error('S3 did not return an UploadId');
+    return { uploadId, hasOthers: beginnings > 1 };
+  } catch (error) {
+    const status = httpStatusOf(error) ?? 0;
+    const isRefused = beginnings === 1 && status >= 300 && status < 500;
+    if (!isRefused) await note();
+    else if (noted) await noted.then(() => clearState()).catch(() => {});
+    throw error;
+  } finally {
+    clearTimeout(timer);
+  }
 }
 
 /** Throws away what the server has begun without an answer. It has no parts, so the upload goes on when that fails. */

@@ -34,8 +34,8 @@ export interface MultipartUploadOptions {
   queueSize: number;
   controller: MultipartTransferController;
   /**
-   * Settles once it is durable that an upload is about to begin, as the answer that names it may never come. `clearState`
-   * forgets that, too.
+   * Settles once it is durable that an upload may have begun. It is called when the answer that names it takes longer than a
+   * moment, or does not come. `clearState` forgets that, too.
    */
   persistBeginning(): Promise<void>;
   /** Settles once the state is durable: no part is sent before. */

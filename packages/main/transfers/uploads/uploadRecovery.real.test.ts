@@ -287,8 +287,9 @@ it('leaves nothing behind that S3 was opening when the power went', async () => 
   for (const filePath of files) {
     const address = program.address(basename(filePath));
     ended.push(program.api.retryFileUpload({ ...address, filePath }));
-    await expect.poll(() => bucket.unfinished()).toContain(address.s3Key);
+    await expect.poll(() => program.uploads.listHalfUploads()).toHaveLength(ended.length);
   }
+  expect(await bucket.unfinished()).toHaveLength(2);
   program = await program.restart();
   await Promise.all(ended);
   aws.reset();

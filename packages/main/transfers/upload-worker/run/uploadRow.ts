@@ -46,7 +46,7 @@ export class UploadRow {
     this.#state = state;
   }
 
-  /** S3 is about to open a new multipart upload, whose name is known only from its answer. */
+  /** S3 may have opened a new multipart upload, whose name is known only from its answer. */
   async begin(): Promise<void> {
     await this.#keep(beginningOf(this.#task, this.region), { status: 'uploading' });
   }
