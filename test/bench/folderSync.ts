@@ -40,6 +40,29 @@ export async function syncOnce(page: Page, id: string): Promise<{ time: number; 
     const { profiles } = await api.folderSyncGetProfiles();
     return { time, requests, profile: profiles.find((profile) => profile.id === id) };
   }, id);
-  if (profile?.lastSyncStatus !== 'success') throw new Error(profile?.lastSyncError ?? 'Nothing was synced.');
+  requireSynced(profile);
   return run;
+}
+
+/** Answers how long the run took, and asks nothing meanwhile. */
+export async function syncUndisturbed(page: Page, id: string): Promise<number> {
+  const { time, profile } = await page.evaluate(async (id) => {
+    const ended = Promise.withResolvers<void>();
+    const stopListening = api.onFolderSyncProgress(({ profileId, phase }) => {
+      if (profileId === id && phase === 'done') ended.resolve();
+    });
+    const start = performance.now();
+    await api.folderSyncSyncNow(id);
+    await ended.promise;
+    const time = performance.now() - start;
+    stopListening();
+    const { profiles } = await api.folderSyncGetProfiles();
+    return { time, profile: profiles.find((profile) => profile.id === id) };
+  }, id);
+  requireSynced(profile);
+  return time;
+}
+
+function requireSynced(profile: FolderSyncProfile | undefined): void {
+  if (profile?.lastSyncStatus !== 'success') throw new Error(profile?.lastSyncError ?? 'Nothing was synced.');
 }

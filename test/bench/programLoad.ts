@@ -27,3 +27,14 @@ function watchMemory(pid: number): () => Load['memory'] {
   const before = read('VmRSS');
   return () => ({ before, highest: read('VmHWM') });
 }
+
+/**
+ * Counts the processor time, in milliseconds, of the thread that answers the window: while it works, the window waits. Not
+ * known on every system.
+ */
+export function watchAnsweringThread({ main: { pid } }: Pick<RunningApp, 'main'>): () => number | undefined {
+  if (process.platform !== 'linux') return () => undefined;
+  const read = () => Number.parseInt(readFileSync(`/proc/${pid}/task/${pid}/schedstat`, 'utf8'), 10) / 1e6;
+  const before = read();
+  return () => read() - before;
+}

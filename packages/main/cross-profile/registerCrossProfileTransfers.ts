@@ -22,6 +22,7 @@ export function registerCrossProfileTransferIPCHandlers(
       rank: 5,
       outcome: 'Bucket transfers are cancelled, paused ones too.',
     }),
+    listHalfUploads: () => transfers.listHalfUploads(),
     // The question before the end tells only of what runs. Without it, nothing is cancelled.
     suspend: (isAgreed) =>
       isAgreed && transfers.hasActiveJobs() ? transfers.shutdown() : transfers.interrupt(),

@@ -491,9 +491,16 @@ describe('a rename in parts', () => {
     });
   });
 
-  test('leaves no parts behind when it fails', async () => {
-    aws.fault('UploadPartCopy', { after: 1, status: 403, code: 'AccessDenied', message: 'No more' });
+  test('names its parts as needed while it runs, and leaves none behind when it fails', async () => {
+    let needed: unknown;
+    const meanwhile = async () => {
+      needed = await session.work.listHalfUploads();
+    };
+    const refusal = { status: 403, code: 'AccessDenied', message: 'No more' };
+    aws.fault('UploadPartCopy', { after: 1, meanwhile, ...refusal });
     expect(await run()).toEqual({ success: false, code: 'CopyFailed', error: 'No more' });
+    expect(needed).toEqual([{ bucket: 'photos', key: 'new', uploadId: expect.any(String) }]);
+    expect(await session.work.listHalfUploads()).toEqual([]);
     const { Uploads } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket: 'photos' }));
     expect(Uploads).toBeUndefined();
   });

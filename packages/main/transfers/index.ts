@@ -9,26 +9,24 @@ export { PARTIAL_SUFFIX, partialPathFor } from './downloads/partialPaths.ts';
 export type { SignedRequest } from './downloads/receiving/messages.ts';
 export { toSignedRequest } from './downloads/signedRequest.ts';
 export {
+  findUnansweredUploads,
   fitForStreaming,
-  listAllMultipartParts,
-  MultipartPartsError,
   MultipartSourceChangedError,
   MultipartStoppedError,
-  MultipartTransferController,
-  type MultipartUploadState,
   maybeThrottle,
   type StopMode,
   startReading,
-  uploadFileMultipart,
   watchRequest,
 } from './multipart/index.ts';
 export { SOURCE_SHA_METADATA } from './multipart/objectMetadata.ts';
 export { registerTransfers } from './registerTransfers.ts';
+export type { UploadStateEntry } from './resume-journal/uploadStateEntry.ts';
 export { createTransferId } from './transfer-journal/transferId.ts';
 export { type RestoreNews, TransferJournal } from './transfer-journal/transferJournal.ts';
 export { largestWhole } from './upload-worker/messages.ts';
-export { mayBeRefusedForAcl } from './upload-worker/run/failures.ts';
+export type { OverseenOptions } from './uploads/fileUploads.ts';
 export { type PathPurpose, validateFilePath } from './uploads/localPathPolicy.ts';
 export { createFolderMarker } from './uploads/session/createFolderMarker.ts';
 export { checkBucketHasWebsiteHosting } from './uploads/websiteHosting.ts';
+export type { OwnJournal } from './uploadWorkerManager.ts';
 export { fetchUrlStream } from './url-uploads/fetchUrlStream.ts';

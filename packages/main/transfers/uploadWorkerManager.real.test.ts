@@ -14,7 +14,7 @@ import { type LocalAws, startLocalAws } from '../../../test/aws/index.ts';
 import { getUploadKey } from './cancelledUploads.ts';
 import { ResumeJournal } from './resume-journal/resumeJournal.ts';
 import type { UploadStateEntry } from './resume-journal/uploadStateEntry.ts';
-import { UploadWorkerManager } from './uploadWorkerManager.ts';
+import { type OwnJournal, UploadWorkerManager } from './uploadWorkerManager.ts';
 
 const ada = { identity: 'ada', endpoint: 'aws', profileName: 'work' };
 const Bucket = 'films';
@@ -67,13 +67,13 @@ async function open(): Promise<(string | undefined)[]> {
   return Uploads.map(({ Key }) => Key);
 }
 
-function run(s3Key: string, identity: string) {
+function run(s3Key: string, identity: string, ownJournal?: OwnJournal) {
   const place = { bucketName: Bucket, s3Key, filePath: `/home/${s3Key}` };
   const how = { region: 'us-east-1', partSize: 1, queueSize: 1, hasWebsiteHosting: false };
   const uploadKey = getUploadKey('aws', Bucket, s3Key);
   return manager.startUploadAndWait(
     { ...place, ...how, uploadKey, identity, endpoint: 'aws' },
-    { sessionId: manager.nextSessionId() },
+    { sessionId: manager.nextSessionId(), overseer: ownJournal && { onProgress() {}, journal: ownJournal } },
   );
 }
 
@@ -96,6 +96,22 @@ it('cancels all of one sign-in, and touches nothing of another', async () => {
   expect(await open()).toEqual(['bob', 'elsewhere', 'gone']);
   await manager.pauseAll();
   expect(await others).toMatchObject({ paused: true });
+});
+
+it('leaves an upload with a journal of its own to who oversees it', async () => {
+  const rows: unknown[] = [];
+  const own: OwnJournal = { row: undefined, keep: async (row) => void rows.push(row), getLimit: () => 0 };
+  await run('keep', 'ada', own);
+  await run('drop', 'ada', own);
+  expect(rows).toEqual([expect.objectContaining({ s3Key: 'keep', uploadId: 'new' }), null]);
+  expect(await journal.getUploadState()).toEqual({});
+
+  const upload = run('wait', 'ada', own);
+  await manager.cancelAll(ada);
+  const uploadKey = getUploadKey('aws', Bucket, 'wait');
+  expect(manager.isUploadActive(uploadKey)).toBe(true);
+  await manager.pauseUpload(uploadKey);
+  expect(await upload).toMatchObject({ paused: true });
 });
 
 it('keeps the record of parts that could not be thrown away, until they are', async () => {

@@ -53,8 +53,20 @@ const defaultTimeouts = {
 /** Hears of an upload in the place of the window and of the list of transfers. */
 export interface Overseer {
   onProgress(transferredBytes: number): void;
-  /** Now and then, while there is no network. */
-  onOffline?(): void;
+  /** Now and then, while it waits for the network or for renewed keys. */
+  onWaiting?(): void;
+  /** Given by who goes on with an upload in parts, and throws away what it has sent: nobody else does either. */
+  journal?: OwnJournal | undefined;
+}
+
+/** Stands for the resume journal with an upload. */
+export interface OwnJournal {
+  /** What an earlier upload has left, to go on with. */
+  row: UploadStateEntry | undefined;
+  /** Keeps the row, or with null removes it; returns once that survives a power cut. */
+  keep(row: UploadStateEntry | null): Promise<void>;
+  /** How many bytes per second a part may take that is sent from now on; 0 is no limit. */
+  getLimit(): number;
 }
 
 /** What the window hears with the events of an upload, and which uploads were started together. */
@@ -195,8 +207,9 @@ export class UploadWorkerManager {
 
   /** Cancels all uploads of this sign-in, and throws away the parts that earlier ones have left. */
   async cancelAll(owner: Owner): Promise<void> {
+    const uploads = this.#activeOf(owner).filter(({ context }) => !context.overseer?.journal);
     const cancelled = await Promise.allSettled(
-      this.#activeOf(owner).map(({ task }) => this.cancelUpload(task.uploadKey, task.s3Key, owner)),
+      uploads.map(({ task }) => this.cancelUpload(task.uploadKey, task.s3Key, owner)),
     );
     const aborted = await Promise.allSettled([this.abortPersistedUploads(() => true, owner)]);
     throwFirst([...cancelled, ...aborted]);
@@ -286,14 +299,15 @@ export class UploadWorkerManager {
     }
   }
 
-  #hearProgress({ type: _, uploadKey, isOffline, ...progress }: ProgressMessage): void {
+  #hearProgress({ type: _, uploadKey, isWaiting, ...progress }: ProgressMessage): void {
     const upload = this.#uploads.get(uploadKey);
     if (!upload) return;
     const { transferredBytes, totalBytes, isPseudoProgress } = progress;
     const { overseer } = upload.context;
     if (overseer) {
-      if (isOffline) overseer.onOffline?.();
+      if (isWaiting) overseer.onWaiting?.();
       else if (!isPseudoProgress) overseer.onProgress(transferredBytes);
+      this.#updateLimit(upload);
       return;
     }
     const { bucketName, s3Key } = upload.task;
@@ -306,6 +320,13 @@ export class UploadWorkerManager {
       upload.owner.endpoint,
     );
     if (!isToldElsewhere(upload)) this.#events.progress(uploadKey, { ...progress, ...contextOf(upload) });
+  }
+
+  #updateLimit({ task, context }: ActiveUpload): void {
+    const bandwidthLimitBps = context.overseer?.journal?.getLimit();
+    if (bandwidthLimitBps === undefined || bandwidthLimitBps === task.bandwidthLimitBps) return;
+    task.bandwidthLimitBps = bandwidthLimitBps;
+    this.#thread.tell({ type: 'limitUpload', uploadKey: task.uploadKey, bandwidthLimitBps });
   }
 
   #hearEnd({ type: _, uploadKey, sessionId: __, ...result }: CompleteMessage): void {
@@ -327,9 +348,12 @@ export class UploadWorkerManager {
     };
     try {
       if (!upload) throw new Error('This upload does not run');
-      await this.#options.resumeJournal.editUploadState((rows) =>
-        replaceUploadState(rows, upload.task, entry, upload.owner),
-      );
+      const { task, owner, context } = upload;
+      if (context.overseer?.journal) await context.overseer.journal.keep(entry);
+      else
+        await this.#options.resumeJournal.editUploadState((rows) =>
+          replaceUploadState(rows, task, entry, owner),
+        );
       acknowledge({ success: true });
     } catch (error) {
       console.error('[UploadWorkerManager] State update failed:', error);

@@ -29,6 +29,17 @@ function folderWatcher() {
 
 afterEach(() => vi.restoreAllMocks());
 
+it('names all half uploads, or fails: who throws others away must not take one for nobody’s', async () => {
+  const work = new BackgroundWork();
+  const half = (key: string) => ({ bucket: 'photos', key, uploadId: key });
+  work.register({ name: 'uploads', listHalfUploads: async () => [half('a'), half('b')] });
+  work.register({ name: 'moves', listHalfUploads: () => [half('c')] });
+  work.register({ name: 'other' });
+  expect(await work.listHalfUploads()).toEqual(['a', 'b', 'c'].map(half));
+  work.register({ name: 'damaged', listHalfUploads: () => Promise.reject(new Error('Damaged')) });
+  await expect(work.listHalfUploads()).rejects.toThrow('Damaged');
+});
+
 it('stops everything, and tells of all that does not stop', async () => {
   const work = new BackgroundWork();
   const stopped: string[] = [];

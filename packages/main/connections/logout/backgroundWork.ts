@@ -2,6 +2,7 @@ import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
 import type { Requests } from '@corvane/bridge/declare.ts';
 import { withinTime } from '../../async/withinTime.ts';
 import { messageOf } from '../../errors/messageOf.ts';
+import type { HalfUpload } from '../../s3/copying/copiesUnderWay.ts';
 import type { WorkerCredentials } from '../identity/workerCredentials.ts';
 import type { SessionCredentials } from '../session/session.ts';
 import { stackOf } from './stackOf.ts';
@@ -54,6 +55,8 @@ export interface BackgroundOwner {
   suspend?(isAgreed: boolean): unknown;
   /** How long the end of the program waits for that, in milliseconds; 20 seconds unless given. */
   readonly longestSuspend?: number;
+  /** What it has sent or copied in part and still needs, or will throw away by itself, whoever is signed in. */
+  listHalfUploads?(): readonly HalfUpload[] | Promise<readonly HalfUpload[]>;
   /** Gets what a worker needs that has clients of its own. */
   updateCredentials?(update: WorkerCredentials): unknown;
   /** Hears who is signed in, as a fingerprint; null when nobody is. It may be the same as before. */
@@ -121,6 +124,14 @@ export class BackgroundWork {
     if (this.#owners.some((owner) => owner.isActive?.())) {
       throw new Error('Some background work is still stopping. Please retry logout once it has finished.');
     }
+  }
+
+  /**
+   * All uploads and copies in parts that the program still needs, or will throw away by itself: nobody else may do so. Fails when
+   * anybody cannot tell.
+   */
+  async listHalfUploads(): Promise<HalfUpload[]> {
+    return (await Promise.all(this.#owners.map((owner) => owner.listHalfUploads?.() ?? []))).flat();
   }
 
   /** Takes up the work of a user in place of the one before, unless they have gone meanwhile. */

@@ -1,3 +1,4 @@
+import { copiesUnderWay } from '../../s3/copying/copiesUnderWay.ts';
 import type { BackgroundOwner } from './backgroundWork.ts';
 import type { SessionOperationBarrier } from './sessionOperationBarrier.ts';
 
@@ -31,6 +32,7 @@ export function requestsUnderWay(
         ended,
       })),
     onIdentityChanged: () => barrier.onSignInChanged(),
+    listHalfUploads: () => [...copiesUnderWay],
     suspend() {
       barrier.begin('exit');
       return Promise.all(changes().map(({ ended }) => ended));

@@ -8,7 +8,9 @@ import type { Shell } from '@corvane/shell';
 import type { AccountClients } from '../../connections/index.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { Jobs } from '../../jobs/index.ts';
+import type { HalfUpload } from '../../s3/copying/copiesUnderWay.ts';
 import type { MutationTarget, SavedProfileGuard } from '../../workbench/index.ts';
+import { unfinishedUploads } from '../object/uploads.ts';
 import { refuseOverlap } from '../request/overlap.ts';
 import { requireTransfer } from '../request/transferRules.ts';
 import type { TransferItem } from '../transferItem.ts';
@@ -129,6 +131,21 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
   /** For an end of the program that nobody was asked about: all that runs stops, and can be resumed. */
   async interrupt(): Promise<void> {
     await super.shutdown();
+  }
+
+  /** The copies in parts that its jobs go on with or remove. */
+  async listHalfUploads(): Promise<HalfUpload[]> {
+    const found: HalfUpload[] = [];
+    for (const job of this.listJobs()) {
+      if (isFinished(job)) continue;
+      const files = this.#filesOf(job);
+      files.read();
+      for await (const { prior } of files.unfinishedUploads()) {
+        for (const { upload } of unfinishedUploads(prior))
+          found.push({ bucket: job.destination.bucket, key: upload.key, uploadId: upload.id });
+      }
+    }
+    return found;
   }
 
   /** None while their file cannot be read: then none has begun, and everybody can sign out. */

@@ -189,7 +189,9 @@ test('a large object goes on with the parts that are missing, and a cancelled on
     copiedObjects: 0,
     hasUnfinishedUploads: true,
   });
-  expect(await uploads()).toHaveLength(1);
+  const [{ UploadId: uploadId } = {}, ...others] = await uploads();
+  expect(others).toEqual([]);
+  expect(await program.work.listHalfUploads()).toEqual([{ bucket: 'backup', key: 'z/1', uploadId }]);
 
   aws.reset();
   held = Promise.withResolvers<void>();

@@ -22,16 +22,24 @@ export function unfinishedUpload(steps: readonly TransferStep[]): BegunUpload | 
   return begun;
 }
 
+/** The same of an object and of its versions, each with the version's id. */
+export function unfinishedUploads(
+  steps: readonly TransferStep[] = [],
+): { v: TransferStep['v']; upload: UploadOfParts }[] {
+  return [...new Set(steps.map((step) => step.v))].flatMap((v) => {
+    const begun = unfinishedUpload(steps.filter((step) => step.v === v));
+    return begun ? [{ v, upload: begun.upload }] : [];
+  });
+}
+
 /** Deletes the parts of copies that were begun and not finished, as far as the steps tell. */
 export async function dropUploads(
   destination: Side,
-  { key, prior = [] }: TransferItem,
+  { key, prior }: TransferItem,
   note: (step: TransferStep) => void,
 ): Promise<void> {
-  for (const v of new Set(prior.map((step) => step.v))) {
-    const begun = unfinishedUpload(prior.filter((step) => step.v === v));
-    if (!begun) continue;
-    await dropUpload(destination, begun.upload);
+  for (const { v, upload } of unfinishedUploads(prior)) {
+    await dropUpload(destination, upload);
     note({ k: key, v, s: 'dropped' });
   }
 }

@@ -7,6 +7,7 @@ import {
   type SignedInUser,
   uninterrupted,
 } from '../../connections/index.ts';
+import type { HalfUpload } from '../../s3/copying/copiesUnderWay.ts';
 import type { StopMode } from '../../transfers/index.ts';
 import { mayGoOnByItself, mayRunByItself } from '../ownProfiles.ts';
 import type { DeviceRegistry } from '../registry/deviceRegistry.ts';
@@ -63,6 +64,12 @@ export class FolderSyncWork implements BackgroundOwner {
 
   isActive(): boolean {
     return this.#parts.engine.hasActiveSyncs();
+  }
+
+  listHalfUploads(): HalfUpload[] {
+    const { pendingUploads, pendingAborts } = this.#parts.store;
+    const rows = [...pendingUploads.getPendingUploads(), ...pendingAborts.listAllPendingAborts()];
+    return rows.map(({ bucket, s3Key: key, uploadId }) => ({ bucket, key, uploadId }));
   }
 
   /** A run that only looks whether anything has changed ends without a question. */

@@ -1,9 +1,9 @@
-import { AbortMultipartUploadCommand, ListMultipartUploadsCommand } from '@aws-sdk/client-s3';
+import { AbortMultipartUploadCommand } from '@aws-sdk/client-s3';
 import { holdClient, uninterrupted } from '../../connections/index.ts';
 import { isIn } from '../../disk/findAround.ts';
-import { hasCode, httpStatusOf, isDefiniteRefusal, isOffline } from '../../errors/awsErrors.ts';
+import { hasCode, httpStatusOf, isOffline } from '../../errors/awsErrors.ts';
 import { messageOf } from '../../errors/messageOf.ts';
-import { listAllMultipartParts } from '../../transfers/index.ts';
+import { findUnansweredUploads } from '../../transfers/index.ts';
 import { isReadOnly } from '../../workbench/index.ts';
 import type { PendingAbortRecord } from '../store/pendingAborts.ts';
 import type { PendingUploadEntry } from '../store/pendingUploads.ts';
@@ -32,8 +32,8 @@ export function nextAbortAttemptDelay(attempts: number): number {
 }
 
 /**
- * Has the server throw away what it has of an upload, as S3 charges for it; without a name, of those to the same key that have
- * none in the journal. What cannot be done now is tried again, until the server says that nothing is left. Never fails.
+ * Has the server throw away what it has of an upload, as S3 charges for it; without a name, of those that it may have begun
+ * without an answer. What cannot be done now is tried again, until the server says that nothing is left. Never fails.
  */
 export async function discardUpload(
   context: Context,
@@ -44,9 +44,7 @@ export async function discardUpload(
   const { pendingAborts, pendingUploads } = context.store;
   const now = Date.now();
   try {
-    const uploadIds = entry.uploadId
-      ? [entry.uploadId]
-      : await uninterrupted(() => findUnanswered(context, entry));
+    const uploadIds = entry.uploadId ? [entry.uploadId] : await findUnanswered(context, entry);
     const records = uploadIds.map((uploadId) => ({
       ...{ profileId, uploadId, bucket, s3Key, region, endpoint, accountIdentifier },
       ...{ attempts: 0, nextAttemptAt: now, lastError: reason, createdAt: now },
@@ -101,30 +99,13 @@ export async function tryAbort(
   return attempts;
 }
 
-/**
- * The answer to a request that began an upload may get lost, and with it the upload's name. Such an upload has no parts. If
- * another device has begun one for the same file at this moment, it begins again.
- */
-async function findUnanswered({ services, store }: Context, entry: PendingUploadEntry): Promise<string[]> {
+async function findUnanswered({ services }: Context, entry: PendingUploadEntry): Promise<string[]> {
   if (!isReachable(services, entry)) throw new Error('Its owner is not signed in.');
   const { bucket, s3Key: key } = entry;
-  const known = store.pendingUploads.getPendingUploads().map(({ uploadId }) => uploadId);
-  const found: string[] = [];
-  try {
+  return await uninterrupted(() => {
     const client = holdClient(services)();
-    const signal = AbortSignal.timeout(longestAbort);
-    const list = new ListMultipartUploadsCommand({ Bucket: bucket, Prefix: key });
-    const { Uploads = [] } = await client.send(list, { abortSignal: signal });
-    for (const { Key, UploadId: uploadId } of Uploads) {
-      if (Key !== key || !uploadId || known.includes(uploadId)) continue;
-      const parts = await listAllMultipartParts({ client, bucket, key, uploadId }, signal);
-      if (parts.length === 0) found.push(uploadId);
-    }
-  } catch (error) {
-    // Not everybody may look, and not every server can tell.
-    if (!isDefiniteRefusal(error)) throw error;
-  }
-  return found;
+    return findUnansweredUploads({ client, bucket, key }, AbortSignal.timeout(longestAbort));
+  });
 }
 
 /** Whether who is signed in has begun the upload, at the same server, and may change something there now. */

@@ -16,15 +16,18 @@ import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { lastingClient } from '../../connections/index.ts';
 import { TestSession } from '../../testing/testSession.ts';
-import { storesIn } from '../../testing/testStores.ts';
-import { MultipartStoppedError } from '../../transfers/index.ts';
+import { storesIn, TestKeyring } from '../../testing/testStores.ts';
+import { endThreads } from '../../testing/testThreads.ts';
+import { testTransfers } from '../../testing/testTransfers.ts';
+import { MultipartStoppedError, TransferJournal } from '../../transfers/index.ts';
 import { activeProfile, createWorkbench } from '../../workbench/index.ts';
 import { InterruptedUploads } from '../run/interruptedUploads.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { openSyncStore, type SyncStore } from '../store/syncStore.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 import { testProfile } from '../testProfile.ts';
-import { type LargeUpload, type UploadScope, uploadInParts } from './uploadInParts.ts';
+import type { UploadScope } from './sendOnce.ts';
+import { type LargeUpload, uploadInParts } from './uploadInParts.ts';
 
 const Bucket = 'films';
 const relPath = 'a%2F b/film.mp4';
@@ -47,7 +50,10 @@ beforeEach(() => {
   session = new TestSession(aws.credentials);
   bandwidthLimit = 0;
 });
-afterEach(() => session[Symbol.dispose]());
+afterEach(async () => {
+  session[Symbol.dispose]();
+  await endThreads();
+});
 
 /** The program from one start to its end. The next one with the same data goes on with what it has left. */
 class Program {
@@ -65,15 +71,27 @@ class Program {
     this.data = data;
     this.store = openSyncStore({ userDataFolder: data, onError: (message) => this.told.push(message) });
     onTestFinished(() => this.store.close());
-    const services = {
-      clients: session.clients,
+    const shell = {
+      ...storesIn(data),
+      userDataFolder: data,
+      secureStorage: new TestKeyring(),
+      dialogs: {} as never,
+    };
+    const base = {
+      ...session,
       identity: {
         currentOwner: session.identity.currentOwner,
         accountIdentifiers: () => [session.identity.currentOwner()?.identity ?? ''],
       },
-      transferJournal: { effectiveBandwidthLimit: () => bandwidthLimit },
-      workbench: createWorkbench(storesIn(data), () => 'work'),
-    } as FolderSyncServices;
+      shell,
+      getMainWindow: () => null,
+      transferJournal: Object.assign(new TransferJournal(shell), {
+        effectiveBandwidthLimit: () => bandwidthLimit,
+      }),
+      workbench: createWorkbench(shell, () => 'work'),
+    } as unknown as Parameters<typeof testTransfers>[0];
+    const transfers = testTransfers(base, aws.credentials);
+    const services = { ...base, transfers } as unknown as FolderSyncServices;
     const profile = testProfile(folder, {
       id: 'archive',
       bucketName: Bucket,
@@ -160,6 +178,7 @@ test.each([
 ])('%s gets only the missing parts after the program was killed', async (_, endpoint) => {
   session.signIn(aws.credentials, endpoint);
   const [program, missing] = await killInUpload();
+  aws.throttle(10 * mebibyte);
   const eTag = await program.upload();
   expect(sentParts().toSorted()).toEqual(missing);
   expect(aws.requests('CreateMultipartUpload')).toEqual([]);
@@ -192,6 +211,7 @@ test('an upload that the server has begun without an answer does not stay there'
   const program = new Program();
   const ended = program.upload().catch(() => {});
   await expect.poll(openUploads).toBe(2);
+  await expect.poll(() => program.left()).toEqual([1, 0]);
   const next = program.killed();
   program.stop.abort(new MultipartStoppedError('pause'));
   await ended;
@@ -294,6 +314,8 @@ test('waits for the network and for renewed keys, and sends no part twice', asyn
   await connect();
   await expect.poll(() => program.told.at(-1)).toBe(forSignIn);
   session.renew(renewed);
+  const editIdentity = aws.credentials.accessKeyId;
+  session.work.updateCredentials({ credentials: renewed, authMode: 'accessKey', editIdentity });
   await sending;
   expect((await stored()).isWhole).toBe(true);
   expect(new Set(sentParts()).size).toBe(sentParts().length);
@@ -305,6 +327,18 @@ test('keeps to the limit of the file, however many parts it has', async () => {
   const began = performance.now();
   await new Program().upload();
   expect(performance.now() - began).toBeGreaterThan(950);
+});
+
+test('a limit that is lifted holds up no part that is sent later', async () => {
+  bandwidthLimit = 5 * mebibyte;
+  const program = new Program();
+  const upload = program.upload();
+  await expect.poll(() => program.progress.length).toBeGreaterThan(0);
+  bandwidthLimit = 0;
+  await upload;
+  const times = aws.requests('UploadPart').map(({ startedAt, endedAt }) => endedAt! - startedAt);
+  expect(times[0]).toBeGreaterThan(1500);
+  expect(times[1]).toBeLessThan(times[0]!);
 });
 
 const recover = ({ interrupted, scope, stop }: Program) => interrupted.recover(scope.profile, stop.signal);
@@ -436,7 +470,10 @@ test('a run throws away what it was not to send', async () => {
     ...{ profileId: 'photos', relPath: 'gone.mp4', uploadId: UploadId, bucket: 'photos' },
     ...{ s3Key: address.Key, region: 'us-east-1', totalBytes: 1, createdAt: new Date().toISOString() },
   });
+  const half = { bucket: 'photos', key: address.Key, uploadId: UploadId };
+  expect(await sync.work.listHalfUploads()).toEqual([half]);
   expect(await sync.sync()).toMatchObject({ lastSyncStatus: 'success' });
+  expect(await sync.work.listHalfUploads()).toEqual([]);
   expect(aws.requests('AbortMultipartUpload').map(({ query }) => query.uploadId)).toEqual([UploadId]);
   expect(sync.store.pendingUploads.getPendingUploads()).toEqual([]);
 });

@@ -1,8 +1,9 @@
-import type { MultipartUploadState } from '../../transfers/index.ts';
+import type { UploadStateEntry } from '../../transfers/index.ts';
 import type { PendingUploadEntry } from '../store/pendingUploads.ts';
 import { computeAdaptivePartSize } from './adaptivePartSize.ts';
+import type { UploadScope } from './sendOnce.ts';
 import { keyOf } from './step.ts';
-import type { LargeUpload, UploadScope } from './uploadInParts.ts';
+import type { LargeUpload } from './uploadInParts.ts';
 
 /** What an earlier upload of a file has left. */
 export function findPending(
@@ -22,6 +23,7 @@ export function isResumable(
   entry: PendingUploadEntry,
 ): boolean {
   return (
+    entry.uploadId !== '' &&
     entry.endpoint === scope.owner.endpoint &&
     entry.bucket === scope.profile.bucketName &&
     entry.s3Key === keyOf(scope, upload.relPath) &&
@@ -33,57 +35,39 @@ export function isResumable(
   );
 }
 
-/** An upload that begins: nothing tells yet what the server will call it. */
-export function beginningEntry(
-  scope: UploadScope,
-  { upload }: Pick<LargeUpload, 'upload'>,
+/** What the journal keeps of an upload: all that is needed to go on with it, once the server has begun it. */
+export function entryOf(
+  { profile, services, owner }: UploadScope,
+  { upload, contentType }: Pick<LargeUpload, 'upload' | 'contentType'>,
+  row: UploadStateEntry,
 ): PendingUploadEntry {
-  const { profile, services, owner } = scope;
+  const { uploadId, partSize, completionToken, sourceMtimeMs } = row;
   return {
+    ...{ uploadId, partSize, completionToken, sourceMtimeMs, contentType },
     profileId: profile.id,
     relPath: upload.relPath,
-    uploadId: '',
-    bucket: profile.bucketName,
-    s3Key: keyOf(scope, upload.relPath),
+    bucket: row.bucketName,
+    s3Key: row.s3Key,
     region: profile.region,
     totalBytes: upload.size,
-    createdAt: new Date().toISOString(),
+    createdAt: row.createdAt ?? new Date().toISOString(),
+    sha256: row.sourceSha256,
+    md5: upload.md5,
+    expectedRemoteEtag: row.ifMatch,
+    expectedRemoteAbsent: row.ifNoneMatch && true,
     endpoint: owner.endpoint,
     accountIdentifier: services.identity.accountIdentifiers()[0],
   };
 }
 
-/** An upload that has begun, with all that is needed to go on with it. */
-export function entryOf(
-  scope: UploadScope,
-  large: LargeUpload,
-  state: MultipartUploadState,
-): PendingUploadEntry {
-  const { uploadId, createdAt, partSize, sha256, mtimeMs, completionToken } = state;
-  const { expectedRemoteEtag, expectedRemoteAbsent } = state;
+/** The same as uploads take it. */
+export function rowOf(entry: PendingUploadEntry, filePath: string): UploadStateEntry {
+  const { uploadId, s3Key, partSize, createdAt, completionToken, sourceMtimeMs } = entry;
   return {
-    ...beginningEntry(scope, large),
-    ...{ uploadId, createdAt, partSize, sha256, completionToken, expectedRemoteEtag, expectedRemoteAbsent },
-    sourceMtimeMs: mtimeMs,
-    md5: large.upload.md5,
-    contentType: large.contentType,
-  };
-}
-
-/** The same as `uploadFileMultipart` takes it; nothing when the upload has not begun. */
-export function stateOf(
-  entry: PendingUploadEntry | undefined,
-  filePath: string,
-): MultipartUploadState | undefined {
-  if (!entry?.uploadId) return undefined;
-  const { uploadId, bucket, createdAt, completionToken, expectedRemoteEtag } = entry;
-  return {
-    ...{ uploadId, bucket, createdAt, completionToken, expectedRemoteEtag, filePath },
-    key: entry.s3Key,
-    partSize: entry.partSize!,
-    size: entry.totalBytes,
-    mtimeMs: entry.sourceMtimeMs!,
-    sha256: entry.sha256!,
-    expectedRemoteAbsent: entry.expectedRemoteAbsent || undefined,
+    ...{ filePath, uploadId, s3Key, partSize, createdAt, completionToken, sourceMtimeMs },
+    bucketName: entry.bucket,
+    sourceSize: entry.totalBytes,
+    sourceSha256: entry.sha256,
+    status: 'uploading',
   };
 }

@@ -1,25 +1,17 @@
-import { hasCode, isFailedCondition, isOffline } from '../../errors/awsErrors.ts';
-import { codedError } from '../../errors/codedError.ts';
+import { hasCode, isFailedCondition } from '../../errors/awsErrors.ts';
 import type { ObjectHead } from '../../s3/findObject.ts';
 import type { PreserveSet } from '../../s3/preserveSet.ts';
 import { readReplaced } from '../../s3/readReplaced.ts';
 import { hasOwnVersion, keepNullVersion } from '../../s3/versioning.ts';
 import { conditionToReplace } from '../../s3/writeOnCondition.ts';
-import {
-  largestWhole,
-  MultipartSourceChangedError,
-  MultipartStoppedError,
-  mayBeRefusedForAcl,
-} from '../../transfers/index.ts';
+import { largestWhole, MultipartSourceChangedError } from '../../transfers/index.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { isStillSynced } from './objectIdentity.ts';
+import { type Sending, sendOnce } from './sendOnce.ts';
 import { FileChangedError, keyOf, type RunScope, type StepControl, untilStopped } from './step.ts';
 import { contentTypeOf, syncMetadata, typeAfterMove } from './syncMetadata.ts';
 import { type LargeUpload, uploadInParts } from './uploadInParts.ts';
 import { createServerWait } from './waitForServer.ts';
-
-/** `refused`: there is another object now. `paused`: the sign-in or the network has ended before it was sent. */
-export type Sending = { kind: 'sent'; eTag: string | undefined } | { kind: 'refused' | 'paused' };
 
 /** Writes a file to its place, unless somebody has changed what was found there. All but the content of that is kept. */
 export async function sendFile(
@@ -51,8 +43,7 @@ export async function sendFile(
   // What a file in parts has sent outlives the run.
   const send = upload.size > largestWhole ? sendLarge : sendSmall;
   const sending = await send(scope, upload, { ...details, found, looksFirst }, control).catch((error) => {
-    const hasChanged =
-      error instanceof MultipartSourceChangedError || hasCode(error, 'SourceChanged', 'ENOENT');
+    const hasChanged = error instanceof MultipartSourceChangedError || hasCode(error, 'ENOENT');
     throw hasChanged ? new FileChangedError({ cause: error }) : error;
   });
   const lostAccess = sending.kind === 'sent' && (await replaced?.lostAccess());
@@ -89,38 +80,20 @@ interface Details {
 
 async function sendSmall(
   scope: RunScope,
-  { relPath, absolutePath, size, mtimeMs, md5 }: PlannedUpload,
+  upload: PlannedUpload,
   { found, metadata, preserve, isPublic, looksFirst }: Details,
-  { signal, onProgress }: StepControl,
+  control: StepControl,
 ): Promise<Sending> {
-  const { profile, owner, services } = scope;
+  const { size, mtimeMs, md5 } = upload;
   const { IfMatch: ifMatch, IfNoneMatch: ifNoneMatch } = conditionToReplace(found);
-  const waitForServer = createServerWait(scope, signal);
-  const result = await services.transfers.uploads.uploadOverseen(
-    {
-      bucketName: profile.bucketName,
-      s3Key: keyOf(scope, relPath),
-      filePath: absolutePath,
-      owner,
-      knownSize: Promise.resolve(size),
-      overseer: { onProgress, onOffline: () => void waitForServer().catch(() => {}) },
-    },
-    {
-      ...{ ifMatch, ifNoneMatch, metadata, preserve, looksFirst },
-      contentType: preserve?.contentType,
-      hasWebsiteHosting: isPublic,
-      decidedOn: { size, mtimeMs, md5 },
-      bandwidthLimitBps: profile.bandwidthLimitBps,
-    },
-    signal,
-  );
-  if (result.success) return { kind: 'sent', eTag: result.etag };
-  signal.throwIfAborted();
-  if (result.manuallyCanceled) throw new MultipartStoppedError('cancel');
-  if (result.preconditionFailed) return { kind: 'refused' };
-  const failure = codedError(result.code ?? 'UploadFailed', result.error ?? 'Upload failed');
-  if (result.paused || isOffline(failure)) return { kind: 'paused' };
-  throw failure;
+  const options = {
+    ...{ ifMatch, ifNoneMatch, metadata, preserve, looksFirst },
+    contentType: preserve?.contentType,
+    hasWebsiteHosting: isPublic,
+    decidedOn: { size, mtimeMs, md5 },
+  };
+  const waitForServer = createServerWait(scope, control.signal);
+  return await sendOnce(scope, { file: upload, options, waitForServer }, control);
 }
 
 async function sendLarge(
@@ -130,19 +103,12 @@ async function sendLarge(
   control: StepControl,
 ): Promise<Sending> {
   const large: LargeUpload = {
-    ...{ upload, metadata, preserve },
+    ...{ upload, metadata, preserve, isPublic },
     condition: conditionToReplace(found),
     contentType: preserve?.contentType ?? contentTypeOf(upload.relPath),
   };
-  const publicly = { ...large, preserve: { acl: { ACL: 'public-read' } } } as const;
   try {
-    const eTag = isPublic
-      ? await uploadInParts(scope, publicly, control).catch((error) => {
-          if (!mayBeRefusedForAcl(error)) throw error;
-          return uploadInParts(scope, large, control);
-        })
-      : await uploadInParts(scope, large, control);
-    return { kind: 'sent', eTag };
+    return { kind: 'sent', eTag: await uploadInParts(scope, large, control) };
   } catch (error) {
     if (isFailedCondition(error)) return { kind: 'refused' };
     throw error;

@@ -122,8 +122,11 @@ test('a kill in the middle of a copy in parts leaves one whole object, and no pa
   expect(await uploads()).toHaveLength(1);
 
   await using program = launch(later, { createMover });
+  const [{ UploadId: uploadId } = {}] = await uploads();
+  expect(await program.work.listHalfUploads()).toEqual([{ bucket: bucketName, key: 'z/film', uploadId }]);
   await program.api.prefixMoveResume(id);
   await standing(program, id, 'completed');
+  expect(await program.work.listHalfUploads()).toEqual([]);
   expect(await list()).toEqual(['z/film']);
   const film = await aws.client().send(new HeadObjectCommand({ Bucket: bucketName, Key: 'z/film' }));
   expect(film.ContentLength).toBe(11 * MiB);

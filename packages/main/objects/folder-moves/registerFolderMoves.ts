@@ -17,13 +17,14 @@ export function registerPrefixMoveIPCHandlers(requests: RequestRegistry, options
     ...options,
     emit: (job) => push(getMainWindow()?.page, folderMoveEvents.onPrefixMoveProgress, job),
   });
-  work.register(
-    moves.asOwner('folder-moves', {
+  work.register({
+    ...moves.asOwner('folder-moves', {
       phrase: 'folder moves',
       rank: 6,
       outcome: 'Folder moves can be resumed later.',
     }),
-  );
+    listHalfUploads: () => moves.listHalfUploads(),
+  });
   registerHandlers(
     requests,
     folderMoveRequests,

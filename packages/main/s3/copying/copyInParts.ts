@@ -14,6 +14,7 @@ import { checkSameObject, type ObjectHead } from '../findObject.ts';
 import { repeatHeaders } from '../repeatHeaders.ts';
 import { tagsToTaggingHeader } from '../taggingHeader.ts';
 import { wholeChecksumAlgorithm } from './contentChecks.ts';
+import { copiesUnderWay } from './copiesUnderWay.ts';
 import { copyAnnotations } from './copyAnnotations.ts';
 import { incompleteCopy } from './copyErrors.ts';
 import { partRanges } from './copyParts.ts';
@@ -39,6 +40,8 @@ export async function copyInParts(task: CopyTask): Promise<Made> {
   begin.middlewareStack.use(repeatHeaders(source));
   const { UploadId } = await withS3CopyRetry(() => client.send(begin));
   if (!UploadId) throw new Error('Failed to initiate multipart upload');
+  const copy = { bucket: bucketName, key: destinationKey, uploadId: UploadId };
+  copiesUnderWay.add(copy);
   try {
     onUpload?.(UploadId);
     const Parts = await copyEachPart(task, UploadId);
@@ -71,6 +74,8 @@ export async function copyInParts(task: CopyTask): Promise<Made> {
       console.warn(`[Objects] The parts of a failed copy were left behind: ${messageOf(failure)}`);
     }
     throw error;
+  } finally {
+    copiesUnderWay.delete(copy);
   }
 }
 

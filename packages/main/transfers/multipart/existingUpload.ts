@@ -2,7 +2,7 @@ import { withTransientRetry } from '../../async/transientRetry.ts';
 import { isMissing } from '../../errors/awsErrors.ts';
 import { abortMultipartUpload } from './abortMultipartUpload.ts';
 import { type Completion, reconcilePossiblyCompletedUpload } from './completeUpload.ts';
-import { MultipartSourceChangedError } from './errors.ts';
+import { MultipartPartsError, MultipartSourceChangedError } from './errors.ts';
 import { listAllMultipartParts, type MultipartUploadAddress, type UploadedPart } from './listParts.ts';
 import type { MultipartUploadOptions, MultipartUploadState } from './multipartOptions.ts';
 import { validateExistingParts } from './partPlan.ts';
@@ -34,7 +34,7 @@ export async function findExistingUpload(
   if (existing) return existing;
   await options.clearState();
   if (options.restartOnSourceMismatch === false) {
-    throw new Error('The server has nothing left of the earlier upload.');
+    throw new MultipartPartsError('The server has nothing left of the earlier upload.');
   }
   return undefined;
 }

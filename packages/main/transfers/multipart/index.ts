@@ -27,4 +27,5 @@ export {
 export { fitForStreaming, watchRequest } from './streaming.ts';
 export { maybeThrottle, ThroughputLimitedStream } from './throughputLimit.ts';
 export { MultipartTransferController } from './transferController.ts';
+export { findUnansweredUploads } from './unansweredUploads.ts';
 export { uploadFileMultipart } from './uploadFileMultipart.ts';

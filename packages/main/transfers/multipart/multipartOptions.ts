@@ -33,6 +33,11 @@ export interface MultipartUploadOptions {
   partSize: number;
   queueSize: number;
   controller: MultipartTransferController;
+  /**
+   * Settles once it is durable that an upload may have begun. It is called when the answer that names it takes longer than a
+   * moment, or does not come. `clearState` forgets that, too.
+   */
+  persistBeginning(): Promise<void>;
   /** Settles once the state is durable: no part is sent before. */
   persistState(state: MultipartUploadState): Promise<void>;
   clearState(): Promise<void>;

@@ -76,6 +76,7 @@ function upload(options: Partial<MultipartUploadOptions> = {}) {
     partSize,
     queueSize: 2,
     controller: new MultipartTransferController(),
+    persistBeginning: async () => {},
     persistState: async (state) => {
       kept = state;
     },

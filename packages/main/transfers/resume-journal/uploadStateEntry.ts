@@ -4,6 +4,7 @@ import type { PreserveSet } from '../../s3/preserveSet.ts';
 export interface UploadStateEntry {
   filePath: string;
   s3Key: string;
+  /** Empty as long as the server has not told it: the upload may have begun all the same. */
   uploadId: string;
   bucketName: string;
   profileName?: string | undefined;

@@ -12,12 +12,14 @@ export interface OverseenDetails {
   /** What is noted about the content, beside what is preserved. */
   metadata?: Record<string, string> | undefined;
   /** What the file was like when its upload was decided on. Another one is not uploaded. */
-  decidedOn?: (Pick<Stats, 'size' | 'mtimeMs'> & { md5?: string | undefined }) | undefined;
+  decidedOn?: (Pick<Stats, 'size'> & { mtimeMs?: number; md5?: string | undefined }) | undefined;
   /**
    * Not every server minds `ifNoneMatch`, and what is refused was sent for nothing: a small file's upload looks itself right
    * before.
    */
   looksFirst?: boolean | undefined;
+  /** Goes on with an earlier upload or fails: for who does not know all that a new object is to have. */
+  isOnlyResumed?: boolean | undefined;
 }
 
 /** One file to upload. */
@@ -63,6 +65,8 @@ export type ToUploadWorker =
   | { type: 'cancelUpload'; uploadKey: string; sessionId: number }
   /** With `resumes` the program ends, and not the user's wish: the row stays "uploading" and goes on at the next start. */
   | { type: 'pauseUpload'; uploadKey: string; resumes?: boolean }
+  /** For the parts that it sends from now on. */
+  | { type: 'limitUpload'; uploadKey: string; bandwidthLimitBps: number }
   | { type: 'stateUpdateAck'; requestId: string; success: boolean; error?: string };
 
 export interface ProgressMessage
@@ -72,8 +76,8 @@ export interface ProgressMessage
   > {
   type: 'progress';
   uploadKey: string;
-  /** It waits for the network. */
-  isOffline?: true | undefined;
+  /** It waits for the network, or for renewed keys. */
+  isWaiting?: true | undefined;
 }
 
 /** Ends every upload that was started, once. */

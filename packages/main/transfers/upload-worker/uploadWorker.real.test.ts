@@ -162,6 +162,25 @@ it('keeps the row of a canceled upload whose parts are still there', async () =>
   ]);
 });
 
+it('leaves nothing behind that S3 has opened without an answer', async () => {
+  const answered = fileWith(large);
+  aws.fault('CreateMultipartUpload', { cutReplyAfter: 0, times: 1 });
+  expect(await worker.upload(answered)).toMatchObject({ success: true });
+  expect(await openUploads()).toEqual([]);
+
+  aws.fault('CreateMultipartUpload', { cutReplyAfter: 0, freeze: true });
+  const [paused, canceled] = [fileWith(large), fileWith(large)];
+  const uploads = [paused, canceled].map((file) => worker.upload(file));
+  await expect.poll(openUploads).toHaveLength(2);
+  worker.pause(paused);
+  worker.cancel(canceled);
+  expect(await Promise.all(uploads)).toMatchObject([{ paused: true }, { manuallyCanceled: true }]);
+  expect([await openUploads(), worker.row(canceled)]).toEqual([[paused.s3Key], undefined]);
+  aws.reset();
+  expect(await worker.upload(paused)).toMatchObject({ success: true });
+  expect([await openUploads(), worker.row(paused)]).toEqual([[], undefined]);
+});
+
 it('starts nothing that was canceled before, and the next upload all the same', async () => {
   const file = fileWith('hello');
   worker.cancel(file, 1000);

@@ -48,6 +48,9 @@ export class Uploads {
       case 'pauseUpload':
         this.handlePause(message.uploadKey, { resumes: message.resumes });
         break;
+      case 'limitUpload':
+        this.#runs.get(message.uploadKey)?.limit(message.bandwidthLimitBps);
+        break;
       case 'stateUpdateAck':
         this.#journal.acknowledge(message);
         break;

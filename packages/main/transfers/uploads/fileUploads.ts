@@ -45,8 +45,11 @@ export type WriteOptions = Pick<
   'hasWebsiteHosting' | 'contentType' | 'contentEncoding' | 'preserve' | 'ifMatch' | 'ifNoneMatch'
 >;
 
-/** The same for an upload that a feature oversees, which may have a limit of its own. */
-export type OverseenOptions = WriteOptions & OverseenDetails & Pick<UploadTask, 'bandwidthLimitBps'>;
+/** The same for an upload that a feature oversees, which may have a limit and parts of its own. */
+export type OverseenOptions = WriteOptions &
+  OverseenDetails &
+  Pick<UploadTask, 'bandwidthLimitBps'> &
+  Partial<Pick<UploadTask, 'partSize' | 'queueSize'>>;
 
 /** An upload that may start. */
 export interface ReadyUpload {
@@ -134,7 +137,8 @@ export class FileUploads {
     this.#running.set(uploadKey, running);
     try {
       if (upload.isWanted) await this.#makeWay(upload);
-      const entry = await this.loadResumeState(upload, owner);
+      const ownJournal = upload.overseer?.journal;
+      const entry = ownJournal ? ownJournal.row : await this.loadResumeState(upload, owner);
       if (entry?.canceled) return this.tell(upload, await this.#cleanUp(upload));
       if (entry && isEditInPlaceUploadState(entry) && !upload.editInPlace) {
         throw new Error('This file belongs to an edit session, which saves it itself.');
@@ -150,8 +154,8 @@ export class FileUploads {
         },
         start: (options) =>
           this.#start(running, {
-            ...options,
             ...determineUploadConcurrency(size),
+            ...options,
             uploadId: entry?.uploadId,
             resumeState: entry,
           }),
@@ -185,7 +189,7 @@ export class FileUploads {
         endpoint,
         profileName: profileName || undefined,
         editInPlace,
-        isNeverResumed: overseer !== undefined,
+        isNeverResumed: overseer !== undefined && !overseer.journal,
         bandwidthLimitBps: transferJournal.effectiveBandwidthLimit(details.bandwidthLimitBps),
       },
       { profileName, region, shownAs, overseer, sessionId: upload.sessionId ?? manager.nextSessionId() },
@@ -240,7 +244,7 @@ export class FileUploads {
       reason,
     );
     await manager
-      .abortPersistedUploads(({ uploadId }) => rows.some((row) => row.uploadId === uploadId), owner)
+      .abortPersistedUploads((row) => rows.some((other) => isSameUpload(row, other)), owner)
       .catch((error) => console.warn('[uploads] Some parts are still there:', messageOf(error)));
   }
 
@@ -275,7 +279,8 @@ export class FileUploads {
   /** Cancels all that the owner has under way, and throws away what earlier uploads have left. */
   async cancelAll(owner: Owner): Promise<void> {
     for (const running of this.#running.values()) {
-      if (isSameOwner(running.upload.owner, owner)) running.stopAsked = 'cancel';
+      const { owner: beginner, overseer } = running.upload;
+      if (isSameOwner(beginner, owner) && !overseer?.journal) running.stopAsked = 'cancel';
     }
     const { manager, transferJournal } = this.#services;
     transferJournal.endInterruptedUploads((row) => isSameOwner(row, owner), canceled.error);
@@ -312,7 +317,9 @@ export class FileUploads {
       obsolete = setObsoleteAside(rows, upload, upload.owner, upload.overseer !== undefined);
       return obsolete.length > 0;
     });
-    void this.discard(obsolete, upload.owner);
+    const discarded = this.discard(obsolete, upload.owner);
+    // One whose name is not known could be taken for the new one.
+    if (obsolete.some(({ uploadId }) => !uploadId)) await discarded;
   }
 
   /** An upload that was cancelled before only has its parts thrown away, as long as any are left. */
@@ -330,6 +337,10 @@ export class FileUploads {
     }
   }
 }
+
+/** The names of some may not be known. */
+const isSameUpload = (one: UploadStateEntry, other: UploadStateEntry) =>
+  one.uploadId === other.uploadId && one.s3Key === other.s3Key && one.bucketName === other.bucketName;
 
 const shownPathOf = ({ shownAs, filePath }: FileUpload) => shownAs ?? filePath;
 

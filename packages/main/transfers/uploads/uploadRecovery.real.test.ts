@@ -280,6 +280,28 @@ it('settles single uploads after a restart: only what was interrupted goes on by
   ]);
 });
 
+it('leaves nothing behind that S3 was opening when the power went', async () => {
+  const files = ['gone', 'there'].map((name) => program.write(name, 'x'.repeat(6 * MiB)));
+  aws.fault('CreateMultipartUpload', { cutReplyAfter: 0, freeze: true });
+  const ended: Promise<unknown>[] = [];
+  for (const filePath of files) {
+    const address = program.address(basename(filePath));
+    ended.push(program.api.retryFileUpload({ ...address, filePath }));
+    await expect.poll(() => program.uploads.listHalfUploads()).toHaveLength(ended.length);
+  }
+  expect(await bucket.unfinished()).toHaveLength(2);
+  program = await program.restart();
+  await Promise.all(ended);
+  aws.reset();
+  const half = (key: string) => ({ bucket: bucketName, key, uploadId: '' });
+  expect(await program.uploads.listHalfUploads()).toEqual([half('gone'), half('there')]);
+  unlinkSync(files[0]!);
+  await program.api.resumePendingUploads();
+  await expect.poll(() => bucket.objects()).toEqual({ there: 6 * MiB });
+  await expect.poll(() => program.resumeJournal.getUploadState()).toEqual({});
+  expect(await bucket.unfinished()).toEqual([]);
+});
+
 it.each([
   ['sends a file', []],
   ['still looks at the bucket', ['GetBucketWebsite']],

@@ -24,6 +24,7 @@ import { editInPlaceTempRoot } from '../../disk/editInPlaceTempRoot.ts';
 import { isInside } from '../../disk/isInside.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { push } from '../../requests/bridge.ts';
+import type { HalfUpload } from '../../s3/copying/copiesUnderWay.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
 import { isEditInPlaceUploadState } from '../resume-journal/uploadStateEntry.ts';
@@ -102,15 +103,18 @@ export class Uploads implements BackgroundOwner {
 
   /**
    * Uploads one file for a feature that shows its progress and its outcome itself, and tries it again if that is still
-   * wanted: the list of transfers does not have it, and nothing takes it up after a restart.
+   * wanted: the list of transfers does not have it, and nothing else takes it up after a restart. The signal cancels it; with a
+   * journal of its own, an upload is paused.
    */
   async uploadOverseen(
     upload: Omit<FileUpload, 'region' | 'overseer'> & { overseer: Overseer },
     options: OverseenOptions,
     signal: AbortSignal,
   ): Promise<UploadResult> {
+    requireOwner(upload.owner, this.#signedIn);
+    // In another Region nothing could be gone on with.
+    const region = await this.#services.clients.findRegionOf(upload.bucketName);
     return await this.#untilStopped(upload, signal, async () => {
-      const region = this.#services.clients.regionOf(upload.bucketName);
       return await this.#files.upload({ ...upload, region, isWanted: true }, ({ start }) => start(options));
     });
   }
@@ -236,6 +240,11 @@ export class Uploads implements BackgroundOwner {
     return this.hasActiveUploads() ? { phrase: 'file uploads', rank: 1 } : undefined;
   }
 
+  async listHalfUploads(): Promise<HalfUpload[]> {
+    const rows = Object.values(await this.#services.resumeJournal.getUploadState());
+    return rows.map(({ bucketName: bucket, s3Key: key, uploadId }) => ({ bucket, key, uploadId }));
+  }
+
   /** Takes up what was interrupted, and returns when all of it is known. The uploads then go on by themselves. */
   resumeAllPendingUploads(): Promise<void> {
     const pass = this.#lastPass.then(() => this.#resumeAll());
@@ -292,7 +301,7 @@ export class Uploads implements BackgroundOwner {
 
   /** Runs an upload that the user has just asked for, whatever became of earlier ones, and that the signal stops. */
   async #untilStopped(
-    { bucketName, s3Key, owner }: Pick<FileUpload, 'bucketName' | 's3Key' | 'owner'>,
+    { bucketName, s3Key, owner, overseer }: Pick<FileUpload, 'bucketName' | 's3Key' | 'owner' | 'overseer'>,
     signal: AbortSignal,
     upload: () => Promise<UploadResult>,
   ): Promise<UploadResult> {
@@ -301,8 +310,8 @@ export class Uploads implements BackgroundOwner {
     const uploadKey = getUploadKey(owner.endpoint, bucketName, s3Key);
     this.#services.cancelledUploads.delete(uploadKey);
     const stop = () =>
-      this.#files.stop(uploadKey).catch((error) => {
-        console.warn('[uploads] An upload has left parts, which go at the next sign-in:', messageOf(error));
+      (overseer?.journal ? this.#files.pause(uploadKey) : this.#files.stop(uploadKey)).catch((error) => {
+        console.warn('[uploads] An upload has left parts, which go later:', messageOf(error));
       });
     signal.addEventListener('abort', stop);
     try {

@@ -94,13 +94,17 @@ export class MoveJournal {
 
   /** Whether parts may lie around of a copy that was not finished. */
   async hasParts(): Promise<boolean> {
-    const steps = this.read();
-    if (steps.values().some(({ s }) => s === 'mpu')) return true;
+    for await (const _ of this.halfCopies()) return true;
+    return false;
+  }
+
+  /** The steps of copies that were not finished, of which parts may lie around. */
+  async *halfCopies(): AsyncGenerator<MoveStep> {
+    for (const step of this.read().values()) if (step.s === 'mpu') yield step;
     const { settledTo, failedTo } = this.checkpoint;
     for await (const { rows } of this.#failures.read(settledTo, failedTo)) {
-      if (rows.some(({ step }) => step?.s === 'mpu')) return true;
+      for (const { step } of rows) if (step?.s === 'mpu') yield step;
     }
-    return false;
   }
 
   remove(): void {

@@ -8,10 +8,12 @@ import { holdClient, isSameOwner, type LastingSignIn, requireOwner } from '../..
 import { JobRows, Jobs } from '../../../jobs/index.ts';
 import { requireConfirmation } from '../../../requests/inputs.ts';
 import { newId } from '../../../requests/newId.ts';
+import type { HalfUpload } from '../../../s3/copying/copiesUnderWay.ts';
 import { RUN_PAGE_SIZE } from '../limits.ts';
 import { createObjectMover } from '../object/moveObject.ts';
 import { planFolderMove } from '../plan/planFolderMove.ts';
 import { PrefixMovePlans } from '../plan/prefixMovePlans.ts';
+import { destinationKeyFor } from '../prefixes.ts';
 import { MoveJournal } from './moveJournal.ts';
 import { MoveRun } from './moveRun.ts';
 import { refuseMeeting, refuseUnfinished } from './refuseOverlap.ts';
@@ -132,6 +134,18 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
     this.rows.remove([job]);
     if (!hasParts) return undefined;
     return `Parts of unfinished copies may still be in ${visibleName(job.bucketName)}, and cost money until they are removed. The lifecycle rule “Abort incomplete multipart uploads” in the bucket's settings does that.`;
+  }
+
+  /** The copies in parts that its jobs have begun: they throw these away when they go on. */
+  async listHalfUploads(): Promise<HalfUpload[]> {
+    const found: HalfUpload[] = [];
+    for (const job of this.listJobs()) {
+      if (job.status === 'completed') continue;
+      const { bucketName: bucket, sourcePrefix, destinationPrefix } = job;
+      for await (const { k, u: uploadId = '' } of this.#journalOf(job).halfCopies())
+        found.push({ bucket, key: destinationKeyFor(k, sourcePrefix, destinationPrefix), uploadId });
+    }
+    return found;
   }
 
   #journalOf({ id }: PrefixMoveJob): MoveJournal {

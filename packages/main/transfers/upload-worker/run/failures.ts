@@ -5,7 +5,11 @@ import {
   metadataOf,
 } from '../../../errors/awsErrors.ts';
 import { messageOf } from '../../../errors/messageOf.ts';
-import { MultipartNotStoredError, MultipartUnansweredError } from '../../multipart/index.ts';
+import {
+  MultipartNotStoredError,
+  MultipartPartsError,
+  MultipartUnansweredError,
+} from '../../multipart/index.ts';
 
 /** Refusals that ask for another try: what was sent has suffered on its way, or something else happened meanwhile. */
 const passingRefusals = [
@@ -49,7 +53,8 @@ export function isIdentityChangeError(error: unknown): boolean {
 
 /** The server has refused the upload for a reason that no other try changes, such as a missing right, or is out of order. */
 export function isLastingRefusal(error: unknown): boolean {
-  if (error instanceof MultipartUnansweredError || error instanceof MultipartNotStoredError) return true;
+  const lasting = [MultipartUnansweredError, MultipartNotStoredError, MultipartPartsError];
+  if (lasting.some((type) => error instanceof type)) return true;
   const { httpStatusCode: status = 0, clockSkewCorrected } = metadataOf(error);
   if (status === notImplemented) return true;
   if (status < 400 || status >= 500 || passingStatuses.includes(status) || clockSkewCorrected) return false;

@@ -17,7 +17,7 @@ const preparations = [
 
 type Progress = Pick<
   ProgressMessage,
-  'transferredBytes' | 'totalBytes' | 'statusMessage' | 'isPseudoProgress' | 'isOffline'
+  'transferredBytes' | 'totalBytes' | 'statusMessage' | 'isPseudoProgress' | 'isWaiting'
 >;
 
 /** Tells how far an upload is: with an estimate until bytes flow. */
@@ -79,7 +79,12 @@ export class ProgressReport {
 
   waitForNetwork(): void {
     this.stop();
-    this.#post({ ...this.#last, statusMessage: 'Waiting for the network…', isOffline: true });
+    this.#post({ ...this.#last, statusMessage: 'Waiting for the network…', isWaiting: true });
+  }
+
+  waitForKeys(): void {
+    this.stop();
+    this.#post({ ...this.#last, isWaiting: true });
   }
 
   switchRegion(region: string): void {

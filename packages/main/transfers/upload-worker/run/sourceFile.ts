@@ -79,7 +79,10 @@ export class SourceFile implements Disposable {
   }
 
   /** Whether this tells of another file, or of another content. */
-  differsFrom({ size, mtimeMs }: Pick<Stats, 'size' | 'mtimeMs'>): boolean {
+  differsFrom({
+    size,
+    mtimeMs = this.stats.mtimeMs,
+  }: Pick<Stats, 'size'> & Partial<Pick<Stats, 'mtimeMs'>>): boolean {
     return size !== this.stats.size || Math.abs(mtimeMs - this.stats.mtimeMs) > 1;
   }
 

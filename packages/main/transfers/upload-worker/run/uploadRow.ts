@@ -36,9 +36,19 @@ export class UploadRow {
     return Boolean(this.#state ?? this.#entry);
   }
 
+  /** Whether S3 may have opened one without saying so. */
+  get isUnanswered(): boolean {
+    return !this.#state && this.#entry?.uploadId === '';
+  }
+
   /** S3 has opened a new multipart upload. */
   open(state: MultipartUploadState): void {
     this.#state = state;
+  }
+
+  /** S3 may have opened a new multipart upload, whose name is known only from its answer. */
+  async begin(): Promise<void> {
+    await this.#keep(beginningOf(this.#task, this.region), { status: 'uploading' });
   }
 
   async write(status: RowStatus): Promise<void> {
@@ -46,17 +56,15 @@ export class UploadRow {
     const entry = this.#state ? entryOf(this.#state, this.#task, this.region) : current;
     if (!entry) return;
     if (entry.uploadId === current?.uploadId && status.status === current.status) return;
-    const { canceled: _, cleanupError: __, ...lasting } = entry;
-    const written = { ...lasting, ...status, ...(this.#task.isNeverResumed && { canceled: true }) };
-    await this.#journal.write(this.#task.uploadKey, written);
-    this.#entry = written;
+    await this.#keep(entry, status);
   }
 
   /** Throws away the parts at S3. */
   async abort(client: S3Client): Promise<void> {
-    const { bucketName, s3Key, uploadId: storedId } = this.#entry ?? { ...this.#task, uploadId: '' };
-    const uploadId = this.#state?.uploadId ?? storedId;
-    if (uploadId) await abortMultipartUpload({ client, bucket: bucketName, key: s3Key, uploadId });
+    if (!this.isOpen) return;
+    const { bucketName: bucket, s3Key: key } = this.#entry ?? this.#task;
+    const uploadId = this.#state?.uploadId ?? this.#entry?.uploadId ?? '';
+    await abortMultipartUpload({ client, bucket, key, uploadId });
   }
 
   /** Throws away what nothing can go on with. */
@@ -72,6 +80,13 @@ export class UploadRow {
     if (!this.#entry) return;
     await this.#journal.write(this.#task.uploadKey, null);
     this.#entry = undefined;
+  }
+
+  async #keep(entry: UploadStateEntry, status: RowStatus): Promise<void> {
+    const { canceled: _, cleanupError: __, ...lasting } = entry;
+    const written = { ...lasting, ...status, ...(this.#task.isNeverResumed && { canceled: true }) };
+    await this.#journal.write(this.#task.uploadKey, written);
+    this.#entry = written;
   }
 }
 
@@ -101,25 +116,32 @@ function stateOf(row: UploadStateEntry, task: UploadTask): MultipartUploadState 
   };
 }
 
-function entryOf(state: MultipartUploadState, task: UploadTask, region: string): UploadStateEntry {
+function beginningOf(task: UploadTask, region: string): UploadStateEntry {
   return {
-    filePath: state.filePath,
-    s3Key: state.key,
-    uploadId: state.uploadId,
-    bucketName: state.bucket,
+    filePath: resolve(task.filePath),
+    s3Key: task.s3Key,
+    uploadId: '',
+    bucketName: task.bucketName,
     profileName: task.profileName,
     identity: task.identity,
     endpoint: task.endpoint,
     region,
+    ifMatch: task.ifMatch,
+    ifNoneMatch: task.ifNoneMatch,
+    ...editInPlaceStateFields(task),
+  };
+}
+
+function entryOf(state: MultipartUploadState, task: UploadTask, region: string): UploadStateEntry {
+  return {
+    ...beginningOf(task, region),
+    uploadId: state.uploadId,
     sourceSize: state.size,
     sourceMtimeMs: state.mtimeMs,
     sourceSha256: state.sha256,
     partSize: state.partSize,
     createdAt: state.createdAt,
     completionToken: state.completionToken,
-    ifMatch: task.ifMatch,
-    ifNoneMatch: task.ifNoneMatch,
-    ...editInPlaceStateFields(task),
   };
 }
 

@@ -12,6 +12,7 @@ import {
 import { messageOf } from '../../../errors/messageOf.ts';
 import {
   MultipartNotStoredError,
+  MultipartPartsError,
   MultipartSourceChangedError,
   MultipartStatePersistenceError,
   MultipartTransferController,
@@ -85,6 +86,7 @@ export class UploadRun {
   #pause: Pause = {};
   #hasRedirected = false;
   #hasWebsiteAcl: boolean;
+  #bandwidthLimit: number | undefined;
   #failedAttempts = 0;
   /** Milliseconds. */
   #waitedForNetwork = 0;
@@ -101,10 +103,16 @@ export class UploadRun {
       post({ type: 'progress', uploadKey, s3Key, filePath, ...progress }),
     );
     this.#hasWebsiteAcl = task.hasWebsiteHosting;
+    this.#bandwidthLimit = task.bandwidthLimitBps;
   }
 
   get session(): UploadSession | undefined {
     return this.#clients.session;
+  }
+
+  /** In bytes per second. Parts that are under way keep theirs. */
+  limit(bandwidthLimit: number): void {
+    this.#bandwidthLimit = bandwidthLimit;
   }
 
   cancel(): void {
@@ -126,7 +134,8 @@ export class UploadRun {
       const ending = await this.#attempt(record).catch((error) => this.#afterFailure(error, record));
       if (!ending) continue;
       const hasFailed = !ending.success && !this.#controller.requestedStop;
-      if (hasFailed && this.task.isNeverResumed) await this.#row.abandon(this.#client).catch(logIgnored);
+      const isUseless = this.task.isNeverResumed || (this.#row.isUnanswered && !ending.paused);
+      if (hasFailed && isUseless) await this.#row.abandon(this.#client).catch(logIgnored);
       return ending;
     }
   }
@@ -176,6 +185,7 @@ export class UploadRun {
       ...common,
       filePath,
       row: this.#row,
+      getLimit: () => this.#bandwidthLimit,
       controller: this.#controller,
       onProgress: (loaded, total) => {
         record.progress(loaded);
@@ -208,6 +218,8 @@ export class UploadRun {
     if (isIdentityChangeError(error))
       return await this.#endPaused({ reason: messageOf(error), resumes: true });
     if (isNoSuchUploadError(error)) await this.#row.remove().catch(logIgnored);
+    // The next upload begins anew.
+    if (error instanceof MultipartPartsError) await this.#row.abandon(this.#client).catch(logIgnored);
     const { ifMatch, ifNoneMatch, decidedOn } = this.task;
     // With a cause, it was only the way that has changed something.
     if (decidedOn && error instanceof MultipartSourceChangedError && !error.cause) return otherSource;
@@ -246,6 +258,7 @@ export class UploadRun {
       // Renewed keys of the same sign-in may be about to come; but not for one that is over.
       const { isOver, session } = this.#clients;
       session?.clearClients();
+      this.#progress.waitForKeys();
       if (isOver || this.#failedAttempts >= attempts) {
         if (session) session.hasExpired = true;
         return await this.#endPaused({ reason: expiredSignIn, resumes: true });
