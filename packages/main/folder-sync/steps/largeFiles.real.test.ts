@@ -248,7 +248,7 @@ test.each<[string, string, (program: Program) => unknown, object, kept: number]>
     { name: 'MultipartSourceChangedError' },
     0,
   ],
-  ['was written elsewhere', 'CompleteMultipartUpload', byOther, { name: 'PreconditionFailed' }, 0],
+  ['was written elsewhere', 'CompleteMultipartUpload', byOther, { code: 'PreconditionFailed' }, 0],
 ])('of a file that %s meanwhile, only what can be gone on with stays at the server', async (...each) => {
   const [, operation, act, error, kept] = each;
   const program = new Program();

@@ -1,5 +1,6 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import { hasCode, isFailedCondition } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
 import type { PreserveSet } from '../../s3/preserveSet.ts';
 import type { WriteCondition } from '../../s3/writeOnCondition.ts';
 import { MultipartSourceChangedError, MultipartStoppedError } from '../../transfers/index.ts';
@@ -52,10 +53,7 @@ export async function uploadInParts(
         control.onProgress(large.upload.size);
         return sending.eTag;
       }
-      if (sending.kind === 'refused') {
-        const refusal = new Error('There is another object now.');
-        throw Object.assign(refusal, { name: 'PreconditionFailed' });
-      }
+      if (sending.kind === 'refused') throw codedError('PreconditionFailed', 'There is another object now.');
       // Whether it can go on, the next try finds out.
       await Promise.allSettled([waitForServer(), delay(shortestWait, undefined, { signal })]);
       signal.throwIfAborted();
