@@ -95,12 +95,12 @@ export class AutomaticSyncs {
     await this.#parts.engine.stopAllSyncs(mode);
   }
 
-  /** Those whose folders are looked through again and again, as they cannot be watched. */
+  /** The profiles whose folders are looked through again and again, as they cannot be watched. */
   getPollingModeProfileIds(): string[] {
     return this.#folders.polledProfileIds;
   }
 
-  /** Those whose folders may hold changes that no run has looked for yet. */
+  /** The profiles whose folders may hold changes that no run has looked for yet. */
   getUncheckedProfileIds(): string[] {
     return this.#folders.profileIds.filter(
       (profileId) => this.#folders.isChanging(profileId) || this.#parts.engine.isPending(profileId),

@@ -4,7 +4,7 @@ import type { PlannedRename, PlannedUpload } from './planPush.ts';
 /** Finds the uploads whose content is that of a deleted file. Of several such files the first by name has moved. */
 export function planRenames(uploads: PlannedUpload[], deletions: MissingPath[]) {
   const gone = new Map<string, MissingPath[]>();
-  // The last one is taken first.
+  // In reverse order, as the last one is taken first.
   for (const path of deletions.toSorted((a, b) => (a.relPath < b.relPath ? 1 : -1))) {
     const same = gone.get(path.cached.md5);
     if (same) same.push(path);

@@ -63,7 +63,7 @@ export class RunRecord {
       do {
         const entries = this.#entries;
         this.#entries = new Map();
-        // Only what was noted before: later files may be newer than the mark.
+        // Only what was noted before is written with the mark: later files may be newer than that.
         if (this.#isOfSamePlaces && entries.values().some(Boolean))
           await renewMark(this.#store, this.#profile);
         while (this.#isOfSamePlaces && this.#writePortion(entries)) await nextTurn();

@@ -22,7 +22,7 @@ export interface ReportParts {
 /** What the user sees of a run. One that nobody has asked for tells only what is new. */
 export class RunReport {
   readonly #parts: ReportParts;
-  /** As it was before the run. */
+  /** The profile as it was before the run. */
   readonly #profile: FolderSyncProfile;
   readonly #record: RunRecord;
   readonly #cause: RunCause;

@@ -13,9 +13,9 @@ export interface EndedRun {
   kind: 'push' | 'pull';
   cause: RunCause;
   milliseconds: number;
-  /** It has failed, or waits for the user. */
+  /** The run has failed, or waits for the user. */
   needsAttention: boolean;
-  /** One sentence on what it has come to. */
+  /** One sentence on what the run has come to. */
   summary: string;
   /** Files of the folder are new, or other ones than before. */
   hasChangedFiles?: boolean;

@@ -21,7 +21,7 @@ const day = 24 * 3_600_000;
 
 export type ScanQuestion = 'next' | 'linked folders';
 
-/** So many are taken in within a few milliseconds. */
+/** How many rows are taken in at a time, which takes a few milliseconds. */
 const portionSize = 1000;
 
 const { profile, databasePath, knownDrives }: ScanOrder = workerData;

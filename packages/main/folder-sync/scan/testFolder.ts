@@ -15,7 +15,7 @@ export class TestFolder {
   readonly path: string;
   readonly profile: FolderSyncProfile;
 
-  /** Both it and the store lie in a temporary folder, unless it is to be elsewhere. */
+  /** The folder and the store lie in a temporary one, unless the profile says otherwise. */
   constructor(temporary: string, profile: Partial<FolderSyncProfile> = {}) {
     const userDataFolder = join(temporary, 'data');
     const path = profile.localPath ?? join(temporary, 'files');

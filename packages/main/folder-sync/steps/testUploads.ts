@@ -16,7 +16,7 @@ export class TestUploads extends TestFolderSync {
   readonly stop = new AbortController();
   /** By path. What is deleted here was lost, as in a crash. */
   readonly known = new Map<string, HashCacheEntry>();
-  /** Why it waits. */
+  /** Why each upload waits. */
   readonly waits: (string | undefined)[] = [];
   #client: RunScope['client'] | undefined;
 

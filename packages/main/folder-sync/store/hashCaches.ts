@@ -11,9 +11,9 @@ export interface HashCacheEntry {
   mtimeMs: number;
   /** `FOLDER_MARKER_MD5` for an empty folder, whose path ends in a slash and whose size and time are 0. */
   md5: string;
-  /** Of the object, where it is known. */
+  /** The ETag of the object, where it is known. */
   eTag?: string | undefined;
-  /** Also when only its name, its rights or its time were changed. */
+  /** When the file was changed, be it only its name, its rights or its time. */
   ctimeMs?: number | undefined;
 }
 
@@ -42,7 +42,7 @@ export class HashCaches {
     return this.#database.use((sql) => readEntry(sql, profileId, relPath));
   }
 
-  /** In one step. A path that is in both ends deleted. What was announced of these files before does not count any more. */
+  /** Changes entries in one step: a path that is in both ends deleted. What was announced of the files ends, too. */
   applyHashCacheChanges(
     profileId: string,
     upserts: Iterable<readonly [string, HashCacheEntry]>,

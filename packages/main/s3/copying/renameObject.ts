@@ -83,7 +83,7 @@ async function removeOriginal(
 ): Promise<Outcome> {
   try {
     const isGone = await uninterrupted(async () => {
-      // Its deletion would take the place of an older version.
+      // The original's deletion would take the place of an older version.
       if (versioning === 'Suspended' && hasOwnVersion(source))
         await keepNullVersion(client, { bucketName, key: sourceKey });
       return await removeSource(client, bucketName, sourceKey, source);

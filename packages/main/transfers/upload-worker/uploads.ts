@@ -89,7 +89,7 @@ export class Uploads {
   handlePause(uploadKey: string, pause: Pause): void {
     const run = this.#runs.get(uploadKey);
     if (run) run.pause(pause);
-    // Later on, it can only mean an upload that has just ended, and must not stop the next one of that key.
+    // Later on, a pause can only mean an upload that has just ended, and must not stop the next one of that key.
     else if (!this.#hasStarted) this.#pausedBefore.set(uploadKey, pause);
   }
 

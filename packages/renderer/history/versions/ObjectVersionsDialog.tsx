@@ -85,7 +85,7 @@ const gate = { capability: 'versioning', feature: 'Object versions' } as const;
 /** The dialog, or why the connection's provider has no versions. */
 export const GatedObjectVersionsDialog = ProviderGated(ObjectVersionsDialog, gate);
 
-/** The same for a comparison. */
+/** The dialog with its comparison open, or why the connection's provider has no versions. */
 export const CompareVersionsDialog = ProviderGated(
   (props: Omit<Props, 'initialMode'>) => <ObjectVersionsDialog {...props} initialMode="compare" />,
   gate,

@@ -43,7 +43,7 @@ export class AutomaticPulls {
     uninterrupted(() => {
       if (this.#pulls.size === 0) this.#ignoreWakeUps = onWakeUp(() => this.#renew());
       if (!this.#pulls.has(id)) this.#pulls.set(id, new ScheduledPull(this.#parts, id));
-      // It may have had another one before.
+      // The profile may have had another queue before.
       this.#endQueues();
       this.#startQueues();
     });
@@ -83,7 +83,7 @@ export class AutomaticPulls {
     }
   }
 
-  /** Ends those that no armed profile has any more, unless told otherwise. */
+  /** Ends the queues that no armed profile has any more, unless told otherwise. */
   #endQueues(isOver = (name: string) => this.#profilesAt(name).length === 0): void {
     for (const [name, queue] of this.#queues) {
       if (!isOver(name)) continue;

@@ -39,7 +39,7 @@ export class EventQueue {
   readonly #failedMessages = new FailedMessages();
   #timer: NodeJS.Timeout | undefined;
 
-  /** `getProfiles` answers those that have the queue, as they stand. */
+  /** `getProfiles` answers the profiles that have the queue, as they stand. */
   constructor(parts: AutomaticPullParts, queue: Queue, getProfiles: () => FolderSyncProfile[]) {
     this.#parts = parts;
     this.#queue = queue;

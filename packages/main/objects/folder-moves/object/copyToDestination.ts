@@ -53,7 +53,7 @@ export async function copyToDestination(
   return found;
 }
 
-/** Whether it says that nothing was made of a copy, unless by a try before. */
+/** Whether an error says that nothing was made of a copy, unless by a try before. */
 function isRefusal(error: unknown): boolean {
   const said = error instanceof Error ? (error.cause ?? error) : error;
   return isFailedCondition(error) || hasCode(error, 'IncompleteCopy') || isDefiniteRefusal(said);

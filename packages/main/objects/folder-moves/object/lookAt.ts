@@ -34,7 +34,7 @@ export async function lookAtBoth(
   return await Promise.all([lookAt(move, move.destinationKey), lookAt(move, move.key)]);
 }
 
-/** The same before a copy, with the rights that it has to take along. Nothing when there is no original any more. */
+/** Looks at both places before a copy, and at the rights that go along. Nothing when there is no original any more. */
 export async function lookBeforeCopying(move: ObjectMove) {
   const { client, bucketName, key, destinationKey, readAcl } = move;
   const head = withS3CopyRetry(() => headObject(client, bucketName, key, undefined, withChecksum(move)));

@@ -25,7 +25,7 @@ export interface MovedFolder {
   bucketName: string;
   sourcePrefix: string;
   destinationPrefix: string;
-  /** Those of moves, unless a test needs smaller ones. */
+  /** The limits that all moves have, unless a test needs smaller ones. */
   limits?: PartLimits | undefined;
 }
 
@@ -92,7 +92,7 @@ async function moveObject(move: ObjectMove, begun: MoveStep | undefined): Promis
   await replaceOriginal(move, source, made, !!found && !begun);
 }
 
-/** Deletes the original once its copy is proven. `wasThere` is whether somebody else has made that. */
+/** Deletes the original once its copy is proven. `wasThere` is whether somebody else has made the copy. */
 async function replaceOriginal(
   move: ObjectMove,
   source: ObjectHead,
@@ -108,7 +108,7 @@ async function replaceOriginal(
   // Servers other than AWS may overlook that only the object as it was found may be copied.
   if (!v) throw isUnchanged ? moveFailures.copyDiffers() : moveFailures.changedDuringCopy();
   if (made.lacks) {
-    // Not where the original has gone meanwhile, or has become another.
+    // The copy stays where the original has gone meanwhile, or has become another.
     const remove = () => removeSource(client, bucketName, destinationKey, copy).catch(() => false);
     if (!isUnchanged || !(await remove())) throw moveFailures.copyLacks(made.lacks);
     note({ s: 'failed' });

@@ -36,7 +36,7 @@ export class CurrentSession {
     this.#editIdentity = editIdentity ?? null;
   }
 
-  /** The same sign-in is known under another identity. */
+  /** The current sign-in is known under another identity. */
   updateEditIdentity(identity: string | null): void {
     this.#editIdentity = identity ?? null;
     this.#session?.addIdentity(this.#editIdentity);

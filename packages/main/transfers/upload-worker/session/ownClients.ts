@@ -32,7 +32,7 @@ export class OwnClients {
     return !session?.belongsTo(this.#task.identity) || session.hasExpired;
   }
 
-  /** That of the current sign-in, or after a switch to another one the client used so far. */
+  /** The client of the current sign-in, or after a switch to another one the client used so far. */
   get(region: string): S3Client {
     const { session } = this.#signIn;
     if (session?.belongsTo(this.#task.identity)) this.#session = session;
