@@ -10,7 +10,7 @@ import type { UploadSession } from './session/uploadSession.ts';
 export const MAX_ABORTED_SESSIONS = 1000;
 
 /** All uploads of the worker: does what the main process says, and tells it what becomes of each. */
-export class Uploads {
+export class UploadRuns {
   readonly #post: (message: FromUploadWorker) => void;
   readonly #journal: JournalRequests;
   readonly #signIn: CurrentSession;
