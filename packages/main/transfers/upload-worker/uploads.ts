@@ -4,7 +4,7 @@ import { JournalRequests } from './journalRequests.ts';
 import type { FromUploadWorker, ToUploadWorker, UploadTask } from './messages.ts';
 import { type Ending, type Pause, UploadRun } from './run/uploadRun.ts';
 import { CurrentSession } from './session/currentSession.ts';
-import type { UploadSession } from './session/uploadSession.ts';
+import type { UploadSignIn } from './session/uploadSession.ts';
 
 /** How many canceled uploads are remembered that had not started yet. */
 export const MAX_ABORTED_SESSIONS = 1000;
@@ -99,7 +99,7 @@ export class UploadRuns {
   }
 
   /** Pauses what uses the keys of a sign-in; it goes on after the next one. */
-  pauseAllUploads(reason: string, session: UploadSession): void {
+  pauseAllUploads(reason: string, session: UploadSignIn): void {
     for (const run of this.#runs.values()) {
       if (run.session === session) run.pause({ reason, resumes: true });
     }

@@ -21,7 +21,7 @@ import { type CompleteMessage, type FromUploadWorker, largestWhole, type UploadT
 import { decideRedirect } from '../regionRedirect.ts';
 import type { CurrentSession } from '../session/currentSession.ts';
 import { OwnClients, SignInGoneError } from '../session/ownClients.ts';
-import type { UploadSession } from '../session/uploadSession.ts';
+import type { UploadSignIn } from '../session/uploadSession.ts';
 import { AttemptRecord } from './attemptRecord.ts';
 import {
   describeFailure,
@@ -103,7 +103,7 @@ export class UploadRun {
     this.#hasWebsiteAcl = task.hasWebsiteHosting;
   }
 
-  get session(): UploadSession | undefined {
+  get session(): UploadSignIn | undefined {
     return this.#clients.session;
   }
 

@@ -4,7 +4,7 @@ import type { CliKeys } from './cliKeys.ts';
 import { uploadRequestHandler } from './uploadRequestHandler.ts';
 
 /** What the worker was told of one sign-in, with the S3 clients made from it. New credentials make a new one. */
-export class UploadSession {
+export class UploadSignIn {
   readonly cliKeys: CliKeys | undefined;
   /** The server has refused the keys because their time is over. */
   hasExpired = false;
