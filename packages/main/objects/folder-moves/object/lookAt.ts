@@ -23,7 +23,7 @@ export interface ObjectMove {
 const withChecksum = ({ client }: ObjectMove) =>
   client.config.isCustomEndpoint ? {} : ({ ChecksumMode: 'ENABLED' } as const);
 
-export async function lookAt(move: ObjectMove, key: string): Promise<ObjectHead | undefined> {
+export async function lookAtKey(move: ObjectMove, key: string): Promise<ObjectHead | undefined> {
   return await withS3CopyRetry(() => findObject(move.client, move.bucketName, key, withChecksum(move)));
 }
 
@@ -31,7 +31,7 @@ export async function lookAt(move: ObjectMove, key: string): Promise<ObjectHead 
 export async function lookAtBoth(
   move: ObjectMove,
 ): Promise<[copy: ObjectHead | undefined, original: ObjectHead | undefined]> {
-  return await Promise.all([lookAt(move, move.destinationKey), lookAt(move, move.key)]);
+  return await Promise.all([lookAtKey(move, move.destinationKey), lookAtKey(move, move.key)]);
 }
 
 /** Looks at both places before a copy, and at the rights that go along. Nothing when there is no original any more. */
@@ -44,7 +44,7 @@ export async function lookBeforeCopying(move: ObjectMove) {
     const [source, acl, found] = await Promise.all([
       head,
       withS3CopyRetry(() => readAcl(client, { bucketName, key }, head)),
-      turn.then(() => lookAt(move, destinationKey)),
+      turn.then(() => lookAtKey(move, destinationKey)),
     ]);
     return { source, acl, found };
   } catch (error) {

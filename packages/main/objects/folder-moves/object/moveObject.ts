@@ -14,7 +14,7 @@ import { folderMovePartLimits } from '../limits.ts';
 import { destinationKeyFor, isKeyTooLong } from '../prefixes.ts';
 import { acceptBegunCopy, acceptTwin } from './acceptObject.ts';
 import { copyToDestination } from './copyToDestination.ts';
-import { keepOlderVersions, lookAt, lookAtBoth, lookBeforeCopying, type ObjectMove } from './lookAt.ts';
+import { keepOlderVersions, lookAtBoth, lookAtKey, lookBeforeCopying, type ObjectMove } from './lookAt.ts';
 import { moveFailures } from './moveFailures.ts';
 import type { MoveStep } from './moveStep.ts';
 import { removeOriginal, removeVerified } from './removeOriginal.ts';
@@ -59,7 +59,7 @@ export function createObjectMover(folder: MovedFolder): ObjectMover {
       ? moveFailures.nested(destinationKey)
       : isKeyTooLong(destinationKey) && moveFailures.keyTooLong();
     if (obstacle) {
-      if (await lookAt(move, key)) throw obstacle;
+      if (await lookAtKey(move, key)) throw obstacle;
       return note({ s: 'done' });
     }
     if (prior?.s === 'verified' && (await removeVerified(move, prior))) return;
