@@ -9,7 +9,8 @@ import type { InterruptedUploads } from '../run/interruptedUploads.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import type { SyncEvents } from '../syncEvents.ts';
-import { type AutomaticPullParts, AutomaticPulls } from './pulls/automaticPulls.ts';
+import type { AutomaticPullParts } from './pulls/automaticPullParts.ts';
+import { AutomaticPulls } from './pulls/automaticPulls.ts';
 import { WatchedFolders, type WatchThread } from './watching/watchedFolders.ts';
 
 /** All in milliseconds. */

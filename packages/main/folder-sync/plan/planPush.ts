@@ -3,7 +3,7 @@ import { inLanes } from '../../async/inLanes.ts';
 import { hasCode } from '../../errors/awsErrors.ts';
 import { hashEntryOf, isOlder } from '../scan/hashEntries.ts';
 import type { ChangedFile, FolderScan, MissingPath } from '../scan/scanFolder.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import { hashFileMD5 } from './hashFileMD5.ts';
 import { planRenames } from './planRenames.ts';
 

@@ -12,7 +12,7 @@ import { hasDoubtfulNotes, isStillSynced, remoteBytesProvablyMatch } from '../st
 import { isOwnWrite } from '../steps/ownWrite.ts';
 import type { PullScope } from '../steps/pullScope.ts';
 import type { ReplacedFile, WantedObject } from '../steps/receiveFile.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import type { RemoteObject } from './listSelected.ts';
 
 /**

@@ -21,12 +21,10 @@ import { FileRests } from './fileRests.ts';
 import { createSharedLanes } from './largeUploads.ts';
 import { type Activity, ProfileWork } from './profileWork.ts';
 import { PushRun, type RunEnd } from './pushRun.ts';
+import type { RunCause } from './runCause.ts';
 import { RunningSyncs } from './runningSyncs.ts';
 import type { RunStatus } from './runReport.ts';
 import { SyncNotifications } from './syncNotifications.ts';
-
-/** Why a run begins: those that nobody has asked for are quiet and keep to the profile's hours. */
-export type RunCause = 'asked' | 'automatic';
 
 /** How a run has ended. */
 export interface LastRun {

@@ -11,7 +11,7 @@ import { removeRemotely } from '../steps/removeRemotely.ts';
 import { renameRemotely } from '../steps/renameRemotely.ts';
 import { FileChangedError, type RunScope, type StepControl } from '../steps/step.ts';
 import { uploadFile } from '../steps/uploadFile.ts';
-import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
+import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCacheEntry.ts';
 import type { ApprovedUploads } from './approvedUploads.ts';
 import type { FileRests } from './fileRests.ts';
 import { isLarge, LargeUploads, type SharedLanes } from './largeUploads.ts';

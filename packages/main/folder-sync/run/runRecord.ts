@@ -2,7 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import type { FileResult, RunResult } from '../store/runHistory.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { syncPlacesOf, syncScopeOf } from '../syncScope.ts';

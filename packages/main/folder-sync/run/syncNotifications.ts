@@ -1,6 +1,6 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { Notify } from '@corvane/shell';
-import type { RunCause } from './folderSyncEngine.ts';
+import type { RunCause } from './runCause.ts';
 import { ToldProblems } from './toldProblems.ts';
 
 /** After so many milliseconds, who has asked for a run may be looking elsewhere. */

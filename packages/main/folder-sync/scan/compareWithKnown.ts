@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { findAround, isIn } from '../../disk/findAround.ts';
-import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
+import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCacheEntry.ts';
 import type { FolderWalk } from './folderWalk.ts';
 import { looksUnchanged } from './hashEntries.ts';
 import { LocalWalkError } from './localWalkError.ts';

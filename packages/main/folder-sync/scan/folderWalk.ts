@@ -2,7 +2,7 @@ import { type Dirent, readdirSync, realpathSync, type Stats, statSync } from 'no
 import { resolve, sep } from 'node:path';
 import type { LinkedFolders } from '@corvane/bridge/folder-sync/profile.ts';
 import { isIn } from '../../disk/findAround.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import { LocalWalkError } from './localWalkError.ts';
 import { readMountPoints } from './mountPoints.ts';
 import { PathPatterns } from './pathPatterns.ts';

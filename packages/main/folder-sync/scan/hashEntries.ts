@@ -1,5 +1,5 @@
 import type { AnnouncedUpload } from '../store/announcedUploads.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 
 type FileState = Pick<HashCacheEntry, 'size' | 'mtimeMs' | 'ctimeMs'>;
 

@@ -2,9 +2,8 @@ import { once } from 'node:events';
 import { Worker } from 'node:worker_threads';
 import type { FolderSyncProfile, LinkedFolders } from '@corvane/bridge/folder-sync/profile.ts';
 import { withinTime } from '../../async/withinTime.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import type { SyncStore } from '../store/syncStore.ts';
-import type { ScanOrder, ScanQuestion } from './scanThread.ts';
 
 export type ScannedProfile = Pick<
   FolderSyncProfile,
@@ -57,6 +56,17 @@ export interface FolderScan {
   /** Folders whose drive is not mounted: nothing in them was looked at, nor counts as deleted. */
   unmounted: ReadonlySet<string>;
 }
+
+/** What the thread that looks through a folder begins with. */
+export interface ScanOrder {
+  profile: ScannedProfile;
+  databasePath: string;
+  /** Where other drives were mounted when they were last seen. */
+  knownDrives: string[];
+}
+
+/** What the thread is asked for: a portion of what it has found, or where links lead. */
+export type ScanQuestion = 'next' | 'linked folders';
 
 /** In milliseconds: so long a scan waits for the drives that links lead to. */
 const patience = 2000;

@@ -7,7 +7,7 @@ import { plainMd5FromETag } from '../../s3/eTags.ts';
 import { defaultFreeBytes, tooLittleSpace } from '../../transfers/index.ts';
 import { hashFileMD5 } from '../plan/hashFileMD5.ts';
 import { hashEntryOf, looksUnchanged } from '../scan/hashEntries.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import type { Arrivals } from './arrivals.ts';
 import { spellingsOf } from './localPlaces.ts';
 import type { PullScope } from './pullScope.ts';

@@ -2,7 +2,7 @@ import { removeLookedAt } from '../../s3/copying/removeSource.ts';
 import { findObject } from '../../s3/findObject.ts';
 import { hasOwnVersion, keepNullVersion } from '../../s3/versioning.ts';
 import type { MissingPath } from '../scan/scanFolder.ts';
-import { FOLDER_MARKER_MD5 } from '../store/hashCaches.ts';
+import { FOLDER_MARKER_MD5 } from '../store/hashCacheEntry.ts';
 import { isFolderMarker } from './folderMarkers.ts';
 import { inConflict } from './inConflict.ts';
 import { isStillSynced } from './objectIdentity.ts';

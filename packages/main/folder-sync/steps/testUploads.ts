@@ -5,7 +5,7 @@ import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { lastingClient } from '../../connections/index.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 import { createBucketQuestions, type RunScope } from './step.ts';
 import { uploadFile } from './uploadFile.ts';

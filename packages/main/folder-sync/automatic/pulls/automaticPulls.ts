@@ -1,23 +1,10 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { onWakeUp } from '../../../async/onWakeUp.ts';
-import { type AwsServices, uninterrupted } from '../../../connections/index.ts';
+import { uninterrupted } from '../../../connections/index.ts';
 import { mayRunByItself } from '../../ownProfiles.ts';
-import type { FolderSyncEngine } from '../../run/folderSyncEngine.ts';
-import type { FolderSyncServices } from '../../services.ts';
-import type { SyncStore } from '../../store/syncStore.ts';
-import type { SyncEvents } from '../../syncEvents.ts';
+import type { AutomaticPullParts } from './automaticPullParts.ts';
 import { EventQueue } from './eventQueue.ts';
-import type { QueueRequests } from './queueRequests.ts';
 import { ScheduledPull } from './scheduledPull.ts';
-
-export interface AutomaticPullParts {
-  services: AwsServices & Pick<FolderSyncServices, 'clients' | 'identity' | 'workbench'>;
-  store: Pick<SyncStore, 'profiles'>;
-  engine: Pick<FolderSyncEngine, 'pullProfile' | 'isBusy'>;
-  events: Pick<SyncEvents, 'error'>;
-  /** The client of SQS is of no use to the start of the program. */
-  loadQueueRequests(): Promise<QueueRequests>;
-}
 
 /** Brings what has changed in buckets without being asked: now and then, and as soon as a queue tells of it. */
 export class AutomaticPulls {

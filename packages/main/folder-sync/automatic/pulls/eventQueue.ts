@@ -6,7 +6,7 @@ import {
 } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { messageOf } from '../../../errors/messageOf.ts';
 import { isReadOnly } from '../../../workbench/index.ts';
-import type { AutomaticPullParts } from './automaticPulls.ts';
+import type { AutomaticPullParts } from './automaticPullParts.ts';
 import { FailedMessages } from './failedMessages.ts';
 import { LastingFailure } from './lastingFailure.ts';
 import type { Queue } from './queueRequests.ts';

@@ -1,6 +1,6 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { millisecondsUntilTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
-import type { AutomaticPullParts } from './automaticPulls.ts';
+import type { AutomaticPullParts } from './automaticPullParts.ts';
 
 /** All in milliseconds. */
 const shortestInterval = 30_000;
