@@ -142,7 +142,7 @@ it('replaces only what it knows', async () => {
       else await put(`copy/${path}`, content, { Metadata, ...more });
       sync.write({ [path]: 'now' });
       sync.known.set(path, entry);
-      // It was about to be sent when the program was ended.
+      // The file was about to be sent when the program was ended.
       const sent = { relPath: path, md5: md5Of('new'), size: 3, mtimeMs: entry.mtimeMs };
       sync.store.announcedUploads.announce('photos', [sent]);
       const found = await sync.upload(path);

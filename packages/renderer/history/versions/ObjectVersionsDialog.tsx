@@ -59,7 +59,7 @@ interface WithHistoryProps extends Pick<ToolDialogProps, 'bucketName' | 'openToo
   children: React.ReactNode;
 }
 
-/** Its children where the bucket keeps versions; otherwise why there are none, and what helps. */
+/** The children where the bucket keeps versions; otherwise why there are none, and what helps. */
 function WithHistory({ bucketName, openTool, children }: WithHistoryProps) {
   const state = useVersionHistory(bucketName);
   if (state === 'loading') return <PageState variant="loading" title="Loading object versions" />;

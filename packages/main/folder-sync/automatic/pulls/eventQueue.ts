@@ -15,7 +15,7 @@ import { parseS3EventMessage, pathsForS3Events, type S3Event } from './s3Events.
 /** All in milliseconds. */
 const pauseBetween = 1000;
 const longestPause = 60_000;
-/** The same failure is told again after so many. */
+/** After how many failures of a kind it is told again. */
 const failuresUntilTold = 10;
 
 /** A message, and the profiles that it concerns. */
