@@ -23,8 +23,8 @@ const grounds: Record<string, string[]> = {
 /** What the features of the interface stand on, and what these may import beside themselves. */
 const foundations: Record<string, string[]> = { ui: [], window: ['ui'], requests: ['connections', 'cost'] };
 
-/** Folders in which types may still import each other in circles. */
-const mayCircleTypes = ['packages/main/folder-sync/'];
+/** Files that may still import types in circles. */
+const mayCircleTypes = ['packages/main/folder-sync/steps/pendingUpload.ts'];
 
 interface Import {
   /** The imported file, or the specifier when it is none of the project's. */

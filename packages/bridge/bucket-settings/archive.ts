@@ -44,7 +44,7 @@ export interface RestorableObject {
 export const settledRestoreCodes = ['RestoreAlreadyInProgress', 'ObjectAlreadyInActiveTierError'] as const;
 
 export interface BulkRestoreOutcome {
-  /** None failed. */
+  /** Whether none failed. */
   success: boolean;
   initiatedCount: number;
   alreadyRestoredCount: number;

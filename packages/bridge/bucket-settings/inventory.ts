@@ -2,7 +2,7 @@ import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
 
 export interface InventoryDestination {
-  /** Its name or its ARN. */
+  /** The bucket's name or its ARN. */
   bucket: string;
   format?: 'CSV' | 'ORC' | 'Parquet' | undefined;
   prefix?: string | undefined;
@@ -34,7 +34,7 @@ export const inventoryRequests = {
       nextContinuationToken?: string | undefined;
     }>
   >('listBucketInventoryConfigurations', 'reads'),
-  /** Replaces the one with this id, but for the encryption of its lists. */
+  /** Replaces the configuration with this id, but for the encryption of its lists. */
   putBucketInventoryConfiguration: request<
     { bucketName: string; id: string; configuration: InventoryChoice },
     Answer

@@ -56,7 +56,7 @@ export interface LifecycleCostAction {
   transitionRequestCostUsd?: number | undefined;
   monthlyStorageBeforeUsd?: number | undefined;
   monthlyStorageAfterUsd?: number | undefined;
-  /** Below 0 where it costs more afterwards. */
+  /** Below 0 where storage costs more afterwards. */
   monthlySavingsUsd?: number | undefined;
   /** After how many months a transition has paid for itself; `null` for never. */
   breakEvenMonths?: number | null | undefined;

@@ -36,7 +36,7 @@ export interface LogDeliveryPlan {
 }
 
 export const loggingRequests = {
-  /** `null` when it is off. */
+  /** `null` when logging is off. */
   getBucketLogging: request<{ bucketName: string }, Answer<{ logging: BucketLogging | null }>>(
     'getBucketLogging',
     'reads',
@@ -45,7 +45,7 @@ export const loggingRequests = {
     { bucketName: string } & LogTarget,
     Answer<{ plan: LogDeliveryPlan }>
   >('getLoggingDeliveryPermissionPlan', 'reads'),
-  /** Without `logging` it is switched off. */
+  /** Without `logging`, the bucket's logging is switched off. */
   putBucketLogging: request<
     {
       bucketName: string;

@@ -5,7 +5,7 @@ import type { ObjectAddress } from '../objects/browsing.ts';
 export interface MultipartUpload {
   key?: string | undefined;
   uploadId?: string | undefined;
-  /** Who began it, by name or else by id. */
+  /** Who began the upload, by name or else by id. */
   initiator?: string | undefined;
   owner?: string | undefined;
   storageClass?: string | undefined;

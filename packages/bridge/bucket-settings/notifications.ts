@@ -3,7 +3,7 @@ import type { Answer } from '../failure.ts';
 
 /** Which events S3 tells of, and for which keys. */
 export interface Notification {
-  /** A new one gets its own. */
+  /** A new notification gets its own id. */
   id?: string | undefined;
   /** Such as "s3:ObjectCreated:*". */
   events: string[];

@@ -16,7 +16,7 @@ export interface ContentHeaders {
 
 /** What S3 tells of an object. Dates are ISO texts in UTC; what S3 does not tell is missing. */
 export interface ObjectMetadata extends ContentHeaders {
-  /** The text itself where it is no date, such as "0". */
+  /** A date, or the text itself where it is none, such as "0". */
   expires?: string | undefined;
   /** None for STANDARD. */
   storageClass?: string | undefined;

@@ -14,7 +14,7 @@ interface RuleFields {
 }
 
 interface Destination {
-  /** Its ARN; of a new rule also its name. */
+  /** The bucket's ARN; of a new rule also its name. */
   bucket?: string | undefined;
   account?: string | undefined;
   storageClass?: string | undefined;

@@ -11,7 +11,7 @@ export const MAX_TAGS_PER_BUCKET = 50;
 export const MAX_TAG_KEY_LEN = 128;
 export const MAX_TAG_VALUE_LEN = 256;
 
-/** Tags as somebody wants them, who has seen these. What others have added since then stays. */
+/** Tags as somebody wants them who has seen `seen`. What others have added since then stays. */
 export interface TagEdits {
   seen: readonly Tag[];
   tags: readonly Tag[];
@@ -47,7 +47,7 @@ export interface TagSample {
   keyCounts: Record<string, number>;
   /** How many objects were looked at. */
   scanned: number;
-  /** There are more than these. */
+  /** Whether there are more objects than were looked at. */
   truncated: boolean;
 }
 

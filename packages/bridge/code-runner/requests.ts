@@ -3,6 +3,6 @@ import { request } from '../declare.ts';
 /** Code and commands that the user runs on this computer. */
 export const codeRunnerRequests = {
   executeCode: request('executeCode', 'changes'),
-  /** Its handler asks the guard about each command that changes something. */
+  /** The handler asks the guard about each command that changes something. */
   executeCLICommand: request('executeCLICommand', 'checked'),
 };

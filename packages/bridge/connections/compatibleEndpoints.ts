@@ -54,7 +54,7 @@ export interface CompatibleProfile {
   kind: 'hosted' | 'self-hosted' | 'custom';
   documentationUrl: string;
   sources: string[];
-  /** Recognised by its endpoint, chosen by the user, or unknown. */
+  /** Whether the provider was recognised by its endpoint, chosen by the user, or is unknown. */
   confidence: 'detected' | 'selected' | 'custom';
   guidance: string[];
   limitations: string[];

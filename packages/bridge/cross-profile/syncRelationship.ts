@@ -12,7 +12,7 @@ export interface CrossProfileSyncRelationship {
   strategy: 'auto' | 'direct' | 'relay';
   comparisonMode: 'fast' | 'verified';
   transferOptions: Partial<CrossProfileTransferOptions>;
-  /** Whether its schedule runs. It can be run by hand either way. */
+  /** Whether the relationship's schedule runs. It can be run by hand either way. */
   enabled: boolean;
   scheduleMinutes?: number | undefined;
   nextRunAt?: string | undefined;
@@ -48,9 +48,9 @@ export interface CrossProfileSyncInput
 export interface CrossProfileSyncRun {
   /** "sync_run_" and a random UUID. */
   id: string;
-  /** The id of its relationship. */
+  /** The id of the run's relationship. */
   profileId: string;
-  /** What its relationship was when it began. Absent in runs of earlier versions. */
+  /** What the relationship was when the run began. Absent in runs of earlier versions. */
   relationship?: Pick<CrossProfileSyncRelationship, 'name' | 'source' | 'destination'> | undefined;
   trigger: 'manual' | 'schedule';
   status:

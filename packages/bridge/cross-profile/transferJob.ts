@@ -101,7 +101,7 @@ export interface CrossProfileTransferJob {
   totalObjects?: number | undefined;
   currentKey?: string | undefined;
   warnings: string[];
-  /** Why it does not go on, or what it waits for. */
+  /** Why the job does not go on, or what it waits for. */
   error?: string | undefined;
   managedJobId?: string | undefined;
   /** Parts of unfinished copies are at the destination and cost money. */

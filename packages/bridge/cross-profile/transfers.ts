@@ -28,7 +28,7 @@ export const crossProfileTransferRequests = {
     'checked',
   ),
   crossProfileTransferList: ask<JobsReply<CrossProfileTransferJob>>('crossProfileTransfer:list', 'reads'),
-  /** The only one that brings what has failed. */
+  /** Only this request brings what has failed. */
   crossProfileTransferGet: request<
     JobId,
     Answer<{ job: CrossProfileTransferJob; failures: CrossProfileTransferFailure[] }>

@@ -40,7 +40,7 @@ export interface EditSession {
     remoteSize?: number;
     detectedAt: string;
   };
-  /** Why its save rests, such as a lost network: it goes on by itself. */
+  /** Why the object's save rests, such as a lost network: it goes on by itself. */
   waiting?: string;
   pausedReason?: string;
   pausedBy?: 'restart' | 'identity';
@@ -52,6 +52,6 @@ export interface FileContent {
   sha256?: string;
   size: number;
   mtimeMs: number;
-  /** Some programs set back the time of a save, but none can do so with this one. */
+  /** Some programs set back `mtimeMs`, the time of a save, but none can do so with this one. */
   ctimeMs?: number;
 }

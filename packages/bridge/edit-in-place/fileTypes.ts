@@ -7,7 +7,7 @@ const sources =
 const images = '.png .jpg .jpeg .gif .bmp .webp .tif .tiff .heic .heif .avif .ico .svg';
 const media =
   '.mp3 .wav .flac .aac .m4a .ogg .oga .opus .aif .aiff .mp4 .m4v .mov .avi .mkv .webm .wmv .mpg .mpeg .3gp';
-/** Their programs open what comes from the internet in a protected mode. */
+/** Types whose programs open what comes from the internet in a protected mode. */
 const documents = '.docx .xlsx .pptx .odt .ods .odp .rtf .pdf';
 
 const allowed = new Set([texts, sources, images, media, documents].join(' ').split(' '));
@@ -16,7 +16,7 @@ const marked = new Set(documents.split(' '));
 /** The extension of an object or a file with its dot, in lower case; empty when there is none. */
 export function editFileExtension(name: string): string {
   const last = name.split(/[/\\]/).findLast(Boolean) ?? '';
-  // Windows leaves them out when it makes the file.
+  // Windows leaves out dots and blanks at the end when it makes the file.
   const trimmed = last.replace(/[. ]+$/, '').toLowerCase();
   const dot = trimmed.lastIndexOf('.');
   return dot > 0 ? trimmed.slice(dot) : '';

@@ -35,7 +35,7 @@ export const objectProxyRequests = {
     'localObjectProxy:start',
     'reads',
   ),
-  /** One that is not running has stopped. */
+  /** Stops a proxy. One that is not running counts as stopped. */
   localObjectProxyStop: request<{ proxyId: string; confirm: boolean }, Done>(
     'localObjectProxy:stop',
     'reads',

@@ -41,7 +41,7 @@ export interface ConflictPreview {
   remoteText?: string;
   localBinary: boolean;
   remoteBinary: boolean;
-  /** At least one side is longer. */
+  /** At least one side is longer than what is shown. */
   truncated: boolean;
 }
 
@@ -99,7 +99,7 @@ export const conflictRequests = {
     /** `keptLocalPath` is where the local file is now. */
     reply<Outcome & { keptLocalPath?: string }>(),
   ),
-  /** At most 500 at a time. `seen` has one entry for each path, in the same order. */
+  /** Resolves at most 500 conflicts at a time. `seen` has one entry for each path, in the same order. */
   folderSyncResolveConflictsBulk: packed(
     'folderSync:resolveConflictsBulk',
     'changes',

@@ -11,7 +11,7 @@ export interface FolderSyncProgress {
   currentFile: string | null;
   bytesTotal: number;
   bytesDone: number;
-  /** Why it rests, such as a lost network: it goes on by itself. */
+  /** Why the run rests, such as a lost network: it goes on by itself. */
   waiting?: string;
 }
 

@@ -1,5 +1,5 @@
 export interface FolderMark {
-  /** Its number on the drive, and when it was made. */
+  /** The marker file's number on the drive, and when it was made. */
   file: string;
   /** In milliseconds. */
   changedAt: number;
@@ -50,7 +50,7 @@ export interface FolderSyncProfile {
   accountIdentifier?: string;
   /** Tells the file that marks the folder from copies of it. */
   folderMark?: FolderMark;
-  /** As the last run has found them. */
+  /** The links to folders, as the last run has found them. */
   linkedFolders?: LinkedFolders;
   machineId?: string;
   machineName?: string;

@@ -75,7 +75,7 @@ export const profileRequests = {
   ),
   /** The sync profiles of this account's other computers. */
   folderSyncGetOtherDeviceProfiles: ask<OtherDevicesReply>('folderSync:getOtherDeviceProfiles', 'reads'),
-  /** `uncheckedIds` are those whose folders may hold changes that no run has looked for yet. */
+  /** `uncheckedIds` are the profiles whose folders may hold changes that no run has looked for yet. */
   folderSyncGetPollingModeProfiles: ask<{ profileIds: string[]; uncheckedIds: string[] }>(
     'folderSync:getPollingModeProfiles',
     'reads',

@@ -21,7 +21,7 @@ export interface SyncDryRun {
   bytesToUpload: number;
   /** The folder holds more files than a run takes. */
   truncated: boolean;
-  /** At most 25. */
+  /** The first files, at most 25. */
   sample: { relPath: string; size: number; action: 'upload' | 'delete' }[];
   /** At AWS. */
   costEstimate?: UploadCostEstimate;

@@ -27,7 +27,7 @@ test.each<[string, Partial<Parameters<typeof describeWaitingSyncs>[0]>]>([
   ],
   ['1 conflict to decide', { conflictCounts: [conflictsOf('a', 1), conflictsOf('b', 0)] }],
   ['1,234 conflicts to decide', { conflictCounts: [conflictsOf('a', 1000), conflictsOf('b', 234)] }],
-  // That it deletes so much is an error, too.
+  // A sync that deletes so much is an error, too.
   ['1 sync to approve', { plans: [planOf('a')], profiles: [profileOf('a', { lastSyncStatus: 'error' })] }],
   ['', { progress: [runOf('a', {})], pullProblems: [{ profileId: 'a', problems: [] }] }],
   ['1 folder held up', { progress: [runOf('a', { waiting: 'Waiting for the network…' })] }],

@@ -11,7 +11,7 @@ interface KeySample {
 
 /** What brings a bucket or a folder back to how it was. */
 export interface RestorePlan extends HistoryScan {
-  /** Names it for its execution. The main process keeps the last plan of each window, with all its keys. */
+  /** Names the plan for its execution. The main process keeps the last plan of each window, with all its keys. */
   planId: string;
   /** Keys that get back the version which they had at the moment. */
   restoreCount: number;
@@ -35,9 +35,9 @@ export interface RestorePlan extends HistoryScan {
    * here.
    */
   forgottenAfterDays?: number | undefined;
-  /** Left as they are: they have no version from the moment, but such a rule may have removed it. */
+  /** Keys left as they are: they have no version from the moment, but a rule may have removed it. */
   uncertain?: KeySample | undefined;
-  /** Left as they are: written after the moment while the bucket kept no versions, so that what was there before is gone. */
+  /** Keys left as they are: written after the moment while the bucket kept no versions, so that the content before is gone. */
   overwritten?: KeySample | undefined;
   /** Keys to restore that were written like that, too. They may get back older content than they had at the moment. */
   outdated?: KeySample | undefined;
@@ -74,7 +74,7 @@ export interface RestoreOutcome {
 export interface RecoveryDrill {
   /** All that were looked at can. */
   ready: boolean;
-  /** How many were looked at. */
+  /** How many keys were looked at. */
   sampled: number;
   restoreCount: number;
   deleteCount: number;

@@ -41,7 +41,7 @@ export interface DriveEvent {
 export interface DriveStatus {
   /** What became of drives lately, the newest first. */
   events: DriveEvent[];
-  /** Files that wait on this computer, for each drive that was ever there. */
+  /** How many files wait on this computer, for each drive that was ever there. */
   caches?: { bucket: string; active: boolean; pendingUploads: number }[];
 }
 

@@ -34,7 +34,7 @@ export interface AccountSearch {
   results: AccountSearchHit[];
   skippedBuckets: { bucketName: string; error: string }[];
   scannedObjects: number;
-  /** More keys remained in these when a limit was reached. */
+  /** Buckets in which more keys remained when a limit was reached. */
   truncatedBuckets: string[];
   /** `updatedAt` is the time that the index tells of, in milliseconds. */
   indexedBuckets: { bucketName: string; updatedAt: number | null; matched: number }[];

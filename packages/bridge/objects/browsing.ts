@@ -79,7 +79,7 @@ export interface PreviewMetadata {
   /** With its quotes. */
   etag?: string | undefined;
   charset?: string | undefined;
-  /** Its content cannot be read before it is restored. */
+  /** The object's content cannot be read before it is restored. */
   isArchived?: boolean | undefined;
 }
 

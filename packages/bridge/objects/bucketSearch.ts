@@ -39,7 +39,7 @@ export type BucketSearchReply =
 export type BucketsReply =
   | {
       success: true;
-      /** With the time of their creation in ISO 8601, which is empty when it is not known. */
+      /** With the time of the buckets' creation in ISO 8601, which is empty when it is not known. */
       buckets: { name: string; creationDate: string }[];
     }
   | Failure;

@@ -38,7 +38,7 @@ export const emptyBucketRequests = {
     'emptyBucket',
     'changes',
   ),
-  /** Only an empty one, unless `forceEmpty` says that its content is to go too. */
+  /** Deletes only an empty bucket, unless `forceEmpty` says that its content is to go too. */
   deleteBucket: request<{ bucketName: string; forceEmpty?: boolean }, Answer>('deleteBucket', 'changes'),
 };
 

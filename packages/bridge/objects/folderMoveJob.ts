@@ -15,7 +15,7 @@ export interface PrefixMoveJob extends RecordedOwner {
   /** What has failed in the current run, newest first, at most `MAX_FAILURES_SHOWN`. */
   failures: PrefixMoveFailure[];
   currentKey?: string | undefined;
-  /** Why it does not go on, or what it waits for. */
+  /** Why the job does not go on, or what it waits for. */
   error?: string | undefined;
   createdAt: string;
   updatedAt: string;
@@ -35,16 +35,16 @@ export const MAX_FAILURES_SHOWN = 100;
 export interface PrefixMoveCounters {
   /** Objects that were moved, skipped or left in place after a failure. */
   processed: number;
-  /** Of those that were moved: copied by this job. */
+  /** How many of the moved objects were copied by this job. */
   copied: number;
-  /** Of those that were moved: an identical object was there before. */
+  /** For how many of the moved objects an identical one was there before. */
   alreadyAtDestination: number;
   /** Moved: the copy was verified, and the original is gone. */
   deleted: number;
   skipped: number;
   failed: number;
   bytesMoved: number;
-  /** Of those that were moved, by what has shown that the copy is right. */
+  /** The moved objects by what has shown that the copy is right. */
   verifiedChecksum: number;
   verifiedEtag: number;
   verifiedSize: number;

@@ -1,6 +1,6 @@
 export interface PrefixMovePlanRequest {
   bucketName: string;
-  /** As it is listed, with the "/" at its end. */
+  /** The folder as it is listed, with the "/" at its end. */
   sourcePrefix: string;
   /** Empty for the bucket's root. */
   destinationPrefix: string;
@@ -39,7 +39,7 @@ export interface PrefixMoveRequestEstimate {
 
 export interface PrefixMoveWarning {
   id: string;
-  /** A blocking one keeps the move from being started. */
+  /** A blocking warning keeps the move from being started. */
   severity: 'blocking' | 'warning' | 'info';
   message: string;
 }

@@ -15,7 +15,7 @@ export interface StartPrefixMoveRequest {
 
 /** Moves of whole folders, planned, confirmed and kept through restarts. */
 export const folderMoveRequests = {
-  /** Tells of its progress by `onPrefixMovePlanProgress` until it answers. */
+  /** Plans a move, and tells how far it is by `onPrefixMovePlanProgress` until it answers. */
   prefixMovePlan: request<PrefixMovePlanRequest, Answer<{ plan: PrefixMovePlan }>>('planPrefixMove', 'reads'),
   prefixMoveStart: request<StartPrefixMoveRequest, JobReply<PrefixMoveJob>>('startPrefixMove', 'changes'),
   prefixMoveList: ask<JobsReply<PrefixMoveJob>>('listPrefixMoveJobs', 'reads'),

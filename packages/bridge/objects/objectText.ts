@@ -15,7 +15,7 @@ export interface ObjectText {
   /** ISO 8601. */
   lastModified: string;
   versionId?: string | undefined;
-  /** Why it can only be looked at: written back, it would not be the same. */
+  /** Why the text can only be looked at: written back, it would not be the same. */
   notEditable?: string | undefined;
 }
 

@@ -51,7 +51,7 @@ const cannedGrants: Record<string, AclGrant[]> = {
   'public-read-write': [toGroup(publicGroups.all, 'READ'), toGroup(publicGroups.all, 'WRITE')],
   'authenticated-read': [toGroup(publicGroups.signedIn, 'READ')],
   'log-delivery-write': [toGroup(logDeliveryGroup, 'READ_ACP'), toGroup(logDeliveryGroup, 'WRITE')],
-  // These are about objects of others. A bucket itself has no other owner.
+  // The next two lists are about objects of others. A bucket itself has no other owner.
   'bucket-owner-read': [],
   'bucket-owner-full-control': [],
 };

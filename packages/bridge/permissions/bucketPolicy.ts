@@ -2,7 +2,7 @@ import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
 
 export const bucketPolicyRequests = {
-  /** The text as it was written; `null` when the bucket has none. */
+  /** The policy's text as it was written; `null` when the bucket has none. */
   getBucketPolicy: request<{ bucketName: string }, Answer<{ policy: string | null }>>(
     'getBucketPolicy',
     'reads',

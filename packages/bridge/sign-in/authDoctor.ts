@@ -5,7 +5,7 @@ import type { Failure } from '../failure.ts';
 export interface ExaminableProfile {
   name: string;
   kind: string;
-  /** What the user calls this kind. */
+  /** What the user calls this kind of sign-in. */
   label: string;
   usesMfa: boolean;
 }
@@ -61,7 +61,7 @@ export interface AuthDiagnosis {
   network: { sources: string[]; proxy?: string | undefined; caBundle?: string | undefined };
   /** The message that was to be explained. */
   lastError?: string | undefined;
-  /** All of this as a text to send to somebody who helps. */
+  /** All results as a text to send to somebody who helps. */
   report: string;
 }
 

@@ -65,7 +65,7 @@ export interface AwsSessionStatus {
   authMethod: AuthMode | null;
   profileName: string | null;
   region?: string;
-  /** Only with S3-compatible storage. */
+  /** Only with a compatible server. */
   endpoint?: EndpointConfig;
   /** In milliseconds; none for credentials that stay valid. */
   expiresAt?: number;

@@ -29,7 +29,7 @@ export interface DownloadPlan {
   id: string;
   objectCount: number;
   totalBytes: number;
-  /** The first 20. */
+  /** The first 20 entries. */
   sample: DownloadEntry[];
 }
 
@@ -77,7 +77,7 @@ export const multiDownloadRequests = {
 /** A job tells of no more objects that have failed. */
 export const mostFailures = 200;
 
-/** Belongs to who began it. Times are ISO texts in UTC. */
+/** A download of many objects. Belongs to who began it. Times are ISO texts in UTC. */
 export interface MultiDownloadJob extends RecordedOwner {
   id: string;
   bucketName: string;

@@ -18,9 +18,9 @@ export interface ChosenPaths {
 
 /** A file or a folder to upload. */
 export interface UploadItem {
-  /** Where it lies on this computer. */
+  /** Where the file lies on this computer. */
   path: string;
-  /** Its name below the prefix; with "/" for a file that was found in a dropped folder. */
+  /** The file's name below the prefix; with "/" when it was found in a dropped folder. */
   name: string;
   type?: string | undefined;
 }
@@ -36,7 +36,7 @@ export interface StartUploadsRequest {
 export interface UploadAddress {
   bucketName: string;
   s3Key: string;
-  /** Whose it is, as the window was told: somebody else may be signed in by now. */
+  /** Whose upload it is, as the window was told: somebody else may be signed in by now. */
   owner: RecordedOwner;
 }
 
@@ -48,9 +48,9 @@ export interface RetryUploadRequest extends UploadAddress {
 export interface StartUrlUploadRequest {
   bucketName: string;
   s3Key: string;
-  /** With its query, which may be the key to the file, and with a user name and password if it has them. */
+  /** The address with its query, which may be the key to the file, and with a user name and password if it has them. */
   url: string;
-  /** Sent to the address's own server only. */
+  /** Sent to the address's server only. */
   headers?: Record<string, string> | undefined;
 }
 
@@ -89,7 +89,7 @@ export interface UploadProgress extends UploadContext {
 export interface UploadResult {
   s3Key: string;
   success: boolean;
-  /** Why it failed; after a success a warning. */
+  /** Why the upload failed; after a success a warning. */
   error?: string | undefined;
   /** Of a failure's reason, as AWS or the system names it; "SourceChanged" when the file is not the one that was to be sent. */
   code?: string | undefined;
@@ -113,7 +113,7 @@ export interface UploadOutcome extends UploadResult, UploadContext {
 
 /** What has become of all that was chosen together. */
 export interface UploadSessionOutcome extends UploadContext {
-  /** As its files have named it. */
+  /** The request's id, as its files have named it. */
   requestId?: string | undefined;
   overallSuccess: boolean;
   results: UploadResult[];

@@ -35,7 +35,7 @@ export interface PrefixRow {
 export interface ListedSide {
   count: number;
   region: string;
-  /** How many LIST requests that took. */
+  /** How many LIST requests the listing took. */
   pages: number;
   /** There are more objects than were listed. */
   truncated: boolean;

@@ -10,7 +10,7 @@ export interface CrossBucketCopy {
 
 export interface CrossBucketPrefixCopy {
   sourceBucket: string;
-  /** Used as it is; "photos" also takes "photos2/a". */
+  /** The prefix is used as it is; "photos" also takes "photos2/a". */
   sourcePrefix: string;
   destBucket: string;
   destPrefix: string;

@@ -2,7 +2,7 @@ import { ask, request } from '../declare.ts';
 import type { Failure } from '../failure.ts';
 
 export interface LocalEntry {
-  /** Its whole path. */
+  /** The entry's whole path. */
   key: string;
   name: string;
   /** In bytes; 0 for a folder. */
@@ -13,7 +13,7 @@ export interface LocalEntry {
 }
 
 export interface LocalFolder {
-  /** Its real path, with every link resolved. */
+  /** The folder's real path, with every link resolved. */
   folderPath: string;
   /** None at the root of the file system, and where the window may not look. */
   parentPath?: string | undefined;

@@ -6,7 +6,7 @@ export interface FolderPair {
   localPath: string;
   bucket: string;
   prefix?: string | undefined;
-  /** Otherwise the bucket is, and the folder the target. */
+  /** Whether the folder is the source. Otherwise the bucket is, and the folder the target. */
   localIsSource: boolean;
   /** How many of each side are looked at; 10,000 unless given. */
   maxObjects?: number | undefined;
@@ -20,13 +20,13 @@ export interface FolderPair {
 export interface SyncItem {
   /** Below the folder or the prefix, in the form by which both sides are compared. */
   relativePath: string;
-  /** What it is really called there: the path below the folder, with "/", or the whole key. */
+  /** What the file or object is really called: the path below the folder, with "/", or the whole key. */
   realName: string;
   /** In bytes. */
   size: number;
   /** ISO 8601; of an object when it was uploaded. */
   modifiedAt?: string | undefined;
-  /** Of an object, with its quotes. */
+  /** The ETag of an object, with its quotes. */
   eTag?: string | undefined;
   /** Base64; only where the content was compared. */
   checksumSha256?: string | undefined;
@@ -65,7 +65,7 @@ export interface SyncPlan {
 }
 
 export interface FolderComparison {
-  /** For 15 minutes, one of the two plans can be run by it, once. */
+  /** For 15 minutes, one of the two plans can be run by this id, once. */
   planId: string;
   /** ISO 8601. */
   expiresAt: string;

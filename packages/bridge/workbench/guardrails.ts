@@ -5,7 +5,7 @@ import type { ProfileGuard } from './profileGuard.ts';
 /** How the signed-in profile is guarded. */
 export interface ProfileGuardReply {
   success: true;
-  /** "active profile" when it has no name. */
+  /** "active profile" when the profile has no name. */
   profile: string;
   guard: ProfileGuard;
 }

@@ -7,7 +7,7 @@ import type { SyncStore } from './store/syncStore.ts';
 
 type Topic = typeof folderSyncEvents;
 
-/** After these, other things may wait for the user than before. Conflicts are found in runs, which end with one of them. */
+/** Events after which other things may wait for the user than before. Conflicts are found in runs, which end with one. */
 const turns: ReadonlySet<keyof Topic> = new Set([
   'onFolderSyncProfilesChanged',
   'onFolderSyncProgress',

@@ -1,13 +1,17 @@
 import { describeWaitingSyncs } from '@corvane/bridge/folder-sync/waitingSyncs.ts';
-import type { FolderSync } from './folderSync.ts';
 import { ownProfiles } from './ownProfiles.ts';
+import type { FolderSyncEngine } from './run/folderSyncEngine.ts';
+import type { FolderSyncServices } from './services.ts';
+import type { SyncStore } from './store/syncStore.ts';
+
+interface WaitingParts {
+  services: FolderSyncServices;
+  store: SyncStore;
+  engine: FolderSyncEngine;
+}
 
 /** Tells what of the signed-in account's profiles waits for the user, also while there is no window. */
-export function tellWaitingSyncs({
-  services,
-  store,
-  engine,
-}: Pick<FolderSync, 'services' | 'store' | 'engine'>): void {
+export function tellWaitingSyncs({ services, store, engine }: WaitingParts): void {
   if (!services.status) return;
   try {
     const profiles = ownProfiles(services, store);

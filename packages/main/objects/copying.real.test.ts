@@ -211,7 +211,7 @@ describe('a rename', () => {
     await keepVersions('Suspended');
     await put('old', 'text', { Metadata: { by: 'Ada' }, Tagging: 'a=1' });
     const copy = { Bucket: 'photos', Key: 'new' };
-    // Ceph drops them where the copy is described anew.
+    // Ceph drops the tags where the copy is described anew.
     const loseTags = () => aws.client().send(new DeleteObjectTaggingCommand(copy));
     aws.fault({ operation: 'GetObjectTagging', key: 'new' }, { times: 1, meanwhile: loseTags });
     expect(await session.api.renameObject(renaming)).toEqual({ success: true, newKey: 'new' });
@@ -346,7 +346,7 @@ describe('a rename in parts', () => {
 
   test('takes everything along', async () => {
     const AnnotationPayload = Buffer.from('ü');
-    // More than one page.
+    // More annotations than one page has.
     for (let name = 0; name < 11; name++)
       await aws.client().send(
         new PutObjectAnnotationCommand({
@@ -440,7 +440,7 @@ describe('a rename in parts', () => {
 
   test('keeps the original where a lost answer leaves its copy in doubt', async () => {
     expect(await run()).toMatchObject({ success: true });
-    // Copied at once, it has another ETag than from its parts.
+    // Copied at once, an object has another ETag than from its parts.
     aws.fault('CopyObject', { cutReplyAfter: 0, times: 1 });
     const back = { ...renaming, sourceKey: 'new', destinationKey: 'newer' };
     expect(await session.api.renameObject(back)).toEqual({

@@ -9,7 +9,7 @@ import { listPage } from '../s3/listing/listPage.ts';
 import { TestObjects } from './testObjects.ts';
 
 const xml = (content: string) => new Response(`<ListBucketResult>${content}</ListBucketResult>`);
-/** It says that more follows there. */
+/** What a page says when more follows at this token. */
 const next = (token: string) =>
   `<IsTruncated>true</IsTruncated><NextContinuationToken>${token}</NextContinuationToken>`;
 const answers: Answer[] = [
@@ -18,12 +18,12 @@ const answers: Answer[] = [
     match: { bucket: 'plain' },
     reply: () => xml('<Contents><Key>100%+1 a%20b</Key></Contents>'),
   },
-  // It writes an element also where there is nothing.
+  // A server that writes an element also where there is nothing.
   {
     match: { bucket: 'hollow' },
     reply: () => xml('<Contents><Key>a/b</Key></Contents><Contents/><CommonPrefixes></CommonPrefixes>'),
   },
-  // It encodes everything but "+".
+  // A server that encodes everything but "+".
   {
     match: { bucket: 'half-encoded' },
     reply: () => xml('<EncodingType>url</EncodingType><Contents><Key>a+b/c+d%20e</Key></Contents>'),
@@ -32,7 +32,7 @@ const answers: Answer[] = [
     match: { bucket: 'endless' },
     reply: () => xml(`<Contents><Key>a</Key></Contents>${next(randomUUID())}`),
   },
-  // It finds nothing but the folder's own marker, again and again.
+  // A server that finds nothing but the folder's own marker, again and again.
   { match: { bucket: 'empty' }, reply: () => xml(`<Contents><Key>a/</Key></Contents>${next(randomUUID())}`) },
   { match: { bucket: 'circle' }, reply: () => xml(next('b')) },
   {

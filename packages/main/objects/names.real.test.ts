@@ -6,7 +6,7 @@ import { TestObjects } from './testObjects.ts';
 
 const aws = await startAwsForTests();
 
-test.each(['AWS', 'a server of one’s own'])(
+test.each(['AWS', 'a compatible server'])(
   'every name stands for its own object alone at %s',
   async (place) => {
     const bucketName = place === 'AWS' ? 'aws' : 'own';

@@ -21,7 +21,7 @@ interface Refusals {
 }
 
 interface Deletion extends Refusals {
-  /** With those that were only hidden. */
+  /** How many objects were deleted or only hidden. */
   deleted: number;
 }
 

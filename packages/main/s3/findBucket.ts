@@ -13,7 +13,7 @@ export async function findBucket(client: S3Client, bucketName: string): Promise<
     const status = httpStatusOf(error);
     if (status === 403) return 'closed';
     if (status === 404) return 'free';
-    // Such replies have no text. The next request tells what is wrong.
+    // Replies to HeadBucket have no text. The next request tells what is wrong.
     if (isDefiniteRefusal(error)) return 'unknown';
     throw error;
   }

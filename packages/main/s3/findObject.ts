@@ -29,7 +29,7 @@ export async function headObject(
   }
 }
 
-/** The same, or nothing when there is no object of that key. */
+/** What S3 tells of an object or a version; nothing when there is none of that key. */
 export async function findObject(
   client: S3Client,
   bucketName: string,
@@ -64,7 +64,7 @@ export async function checkSameObject(
   throw codedError('PreconditionFailed', 'The object has been changed since.');
 }
 
-/** These replies have no body to say what is wrong, only their status does. The rest of the error stays as it is. */
+/** Replies to HeadObject have no body to say what is wrong, only a status. The rest of the error stays as it is. */
 function withReason(error: unknown, versionId: string | undefined): unknown {
   if (!(error instanceof Error) || error.message !== 'UnknownError') return error;
   const { code, error: reason } = describeS3ReadError(error, 'Unable to read the object', versionId);

@@ -12,7 +12,7 @@ import { type WriteCondition, writeOnCondition } from './writeOnCondition.ts';
 /** What is at a key before a write. */
 export interface Found {
   isThere: boolean;
-  /** On which it may be replaced. */
+  /** The condition on which the object may be replaced. */
   condition: WriteCondition;
 }
 

@@ -22,7 +22,7 @@ const SYNC_PROVENANCE_METADATA_KEYS: readonly string[] = [
   'local-mtime',
 ];
 
-/** The same metadata without what is true of the old content alone: what syncs, uploads and transfers note about it. */
+/** Metadata without what is true of the old content alone: what syncs, uploads and transfers note about it. */
 function withoutSyncProvenance(metadata: Record<string, string> = {}): Record<string, string> {
   const kept = Object.entries(metadata).filter(([name]) => {
     const key = name.toLowerCase();
@@ -117,7 +117,7 @@ function timeOf(value: Date | string | undefined): Date | undefined {
   return Number.isNaN(time.getTime()) ? undefined : time;
 }
 
-/** The same without the fields that say nothing. */
+/** The fields without those that say nothing. */
 function withoutEmpty<Fields extends object>(fields: Fields): Fields {
   return Object.fromEntries(
     Object.entries(fields).filter(([, value]) => value !== undefined && value !== ''),

@@ -21,7 +21,7 @@ export interface ReplacedObject {
 }
 
 export interface ReplacedOptions {
-  /** That of a run over many objects. */
+  /** The reader that a run over many objects shares. */
   readAcl?: AclReader;
   /** What somebody has just seen of it. */
   found?: ObjectHead;

@@ -13,7 +13,7 @@ import { hasOwnVersion } from './versioning.ts';
 
 /** What must hold of the object that a write would replace. */
 export interface WriteCondition {
-  /** It still has this ETag. */
+  /** The object still has this ETag. */
   IfMatch?: string | undefined;
   /** There is none. */
   IfNoneMatch?: '*' | undefined;

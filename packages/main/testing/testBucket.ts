@@ -21,7 +21,7 @@ export function testBucket(aws: { client(): S3Client; endpoint: string }) {
     /** The endpoints by which it can be reached. */
     places: [
       ['AWS', undefined],
-      ['a server of one’s own', aws.endpoint],
+      ['a compatible server', aws.endpoint],
     ] as const,
 
     put,

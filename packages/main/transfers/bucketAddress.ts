@@ -17,7 +17,7 @@ const commonHeaders = [
   'x-amz-user-agent',
 ];
 
-/** None for a bucket that wants another signature, such as one of S3 Express. */
+/** The address of a bucket; none where it wants another signature, such as one of S3 Express. */
 export function addressOf(
   request: HttpRequest,
   key: string,
@@ -39,7 +39,7 @@ export function pathOf({ pathPrefix }: BucketAddress, key: string): string {
   return pathPrefix + encodeKey(key);
 }
 
-/** As the SDK encodes keys. */
+/** Encodes a key as the SDK does. */
 function encodeKey(key: string): string {
   return key
     .split('/')

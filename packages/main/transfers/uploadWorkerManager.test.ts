@@ -77,7 +77,7 @@ it('hands the session to the worker before its first upload, and tells the windo
     { type: 'startUpload', task: { s3Key: 'send', sessionId: 1 } },
   ]);
   const context = { s3Key: 'send', bucketName: 'b', profileName: 'work', region: 'eu-west-1' };
-  // Of its progress only the newest, and before its end.
+  // Only the newest progress of an upload is pushed, and before its end.
   expect(pushed).toMatchObject([
     ['upload-progress', { ...context, transferredBytes: 100, totalBytes: 100 }],
     ['upload-file-complete', { ...context, success: true, checksumVerified: true }],

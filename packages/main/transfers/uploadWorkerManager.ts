@@ -90,7 +90,7 @@ interface ActiveUpload {
   end: PromiseWithResolvers<UploadResult>;
   /** Whether the worker knows of it. */
   isStarted?: true;
-  /** How it is to stop. */
+  /** How the upload is to stop. */
   stopping?: StopMessage;
 }
 
@@ -121,12 +121,12 @@ export class UploadWorkerManager {
 
   /** The number of uploads that are about to start together. Meanwhile the worker gets ready, which takes it a while. */
   nextSessionId(): number {
-    // The first of them hears when that fails.
+    // The first upload hears when that fails.
     this.#thread.ready().catch(() => {});
     return ++this.#sessionId;
   }
 
-  /** Uploads go on with these, and the first one starts with them. */
+  /** Uploads go on with these credentials, and the first one starts with them. */
   updateCredentials(credentials: WorkerCredentials): void {
     this.#credentials = credentials;
     this.#identity = credentials.editIdentity;
@@ -191,7 +191,7 @@ export class UploadWorkerManager {
         { type: 'cancelUpload', uploadKey, sessionId: upload.context.sessionId },
         `Timed out waiting for upload cancellation cleanup: ${s3Key}`,
       );
-      // Had it just been paused or failed, its parts are still there.
+      // Had the upload just been paused or failed, its parts are still there.
       if (success || manuallyCanceled) return;
     }
     const isChosen = (row: UploadStateEntry) =>
@@ -205,7 +205,7 @@ export class UploadWorkerManager {
     if (upload) await this.#pause(upload, { type: 'pauseUpload', uploadKey });
   }
 
-  /** Cancels all uploads of this sign-in, and throws away the parts that earlier ones have left. */
+  /** Cancels all uploads of one sign-in, and throws away the parts that earlier ones have left. */
   async cancelAll(owner: Owner): Promise<void> {
     const uploads = this.#activeOf(owner).filter(({ context }) => !context.overseer?.journal);
     const cancelled = await Promise.allSettled(

@@ -3,10 +3,10 @@ import { formatCount } from '../text/formatNumbers.ts';
 import { ExactName } from '../ui/index.ts';
 
 interface Props {
-  /** What they are, as in "To be deleted". */
+  /** What the files are, as in "To be deleted". */
   label: string;
   files: readonly { name: string; note?: ReactNode }[];
-  /** How many there are, also those that are not named. */
+  /** How many files there are, also those that are not named. */
   total: number;
 }
 

@@ -120,7 +120,7 @@ test('whoever goes to a field that holds a proposal, by mouse or key, replaces i
   await expect.element(field('S3 Prefix')).toHaveValue('Studio');
   await userEvent.keyboard('Studio');
   await expect.element(field('S3 Prefix')).toHaveValue('Studio');
-  // Once they have typed, a click only puts the cursor there.
+  // Once the user has typed, a click only puts the cursor there.
   await userEvent.keyboard(' 2');
   await field('S3 Prefix').click();
   await userEvent.keyboard('{End}6');

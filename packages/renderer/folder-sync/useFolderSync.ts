@@ -14,12 +14,12 @@ export interface FolderSync {
   profiles: FolderSyncProfile[];
   /** The newest of each profile. */
   conflicts: SyncConflict[];
-  /** How many there are. */
+  /** How many conflicts there are. */
   conflictCounts: ConflictCount[];
   plans: PendingSync[];
-  /** Whose folders are looked through now and then, as they cannot be watched. */
+  /** The profiles whose folders are looked through now and then, as they cannot be watched. */
   polledIds: string[];
-  /** Whose folders may hold changes that no run has looked for yet. */
+  /** The profiles whose folders may hold changes that no run has looked for yet. */
   uncheckedIds: string[];
 }
 

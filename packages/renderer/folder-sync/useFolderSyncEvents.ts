@@ -25,7 +25,7 @@ export function useFolderSyncEvents(): void {
         { queryKey: runsKey },
         (runs) => runs && { ...runs, ...edit(runs) },
       );
-      // They could not be read before.
+      // The runs could not be read before.
       if (!changed.some(([, runs]) => runs)) void queryClient.invalidateQueries({ queryKey: runsKey });
     };
     /** Shows at once what has happened and how the profile stands since: nothing jumps twice. */

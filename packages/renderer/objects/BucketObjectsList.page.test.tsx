@@ -388,7 +388,7 @@ test.each(['continuous', 'paged'] as const)(
     });
     await render(browser());
     await expect.element(page.getByRole('alert')).toHaveTextContent('The listing does not end.');
-    // The last one was tried twice.
+    // The last page was tried twice.
     expect(pages).toBe(22);
     await expect.element(button('Try again')).toBeEnabled();
   },

@@ -22,7 +22,7 @@ export function buildDeepLink({ bucket, ...rest }: Pick<DeepLink, 'bucket'> & Pa
   return query.size > 0 ? `${address}?${query}` : address;
 }
 
-/** Whether a link can name this Region. Servers of one's own have others, and some at AWS are called otherwise. */
+/** Whether a link can name this Region. Compatible servers have others, and some at AWS are called otherwise. */
 export function isLinkRegion(region: string): boolean {
   return /^[a-z]{2}(-gov)?-[a-z]+-\d$/.test(region);
 }

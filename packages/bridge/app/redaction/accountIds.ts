@@ -2,7 +2,7 @@ const ACCOUNT_CONTEXT_WINDOW = 64;
 const ACCOUNT_ID = /(?<![\d.])\b(?:\d{12}|\d{4}-\d{4}-\d{4})\b(?!\.\d)/g;
 const MASKED = '[account-id]';
 const MARKERS = /\[account(?:-id)?\]/g;
-/** So much of the text before a number is kept that a marker at the window's edge is seen whole. */
+/** How much of the text before a number is kept, so that a marker at the window's edge is seen whole. */
 const KEPT = ACCOUNT_CONTEXT_WINDOW + MASKED.length;
 
 const LIST = /\[account-id\][\s"',;|[\]]{1,8}$/;

@@ -6,7 +6,7 @@ const MAX_HOST_CHARS = 300;
 interface Provider {
   /** The end of a host name that belongs to the service itself. */
   service: RegExp;
-  /** What the labels before it name. */
+  /** What the labels before the service name. */
   labels: 'bucket' | 'account' | 'bucket and account' | 'portal';
 }
 
@@ -48,7 +48,7 @@ export function isKnownHost(host: string): boolean {
   return KNOWN_HOST_RE.test(host);
 }
 
-/** Masks account, bucket and key in the addresses of S3-compatible providers and of sign-in portals. */
+/** Masks account, bucket and key in the addresses of compatible servers and of sign-in portals. */
 export function redactProviderAddresses(text: string): string {
   return replaceAddresses(text, PROVIDER_DOMAIN, maskCompatibleUrl);
 }

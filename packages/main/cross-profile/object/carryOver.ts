@@ -10,7 +10,7 @@ import { removesOriginals, type TransferRun } from '../transferRun.ts';
 import type { Carriage, Piece } from './carriage.ts';
 import { completeCopy, readWantedTags } from './completeCopy.ts';
 import { lookAt } from './lookAt.ts';
-import { refuseItself, removeOriginal } from './removeOriginal.ts';
+import { refuseItself, removeTransferred } from './removeOriginal.ts';
 import { sharedBy } from './sharedByRun.ts';
 import { dropUploads } from './uploads.ts';
 import { requireCopy } from './verify.ts';
@@ -65,7 +65,7 @@ export async function carryOver(
   if (isMove) refuseItself(original, token);
   await completeCopy(carriage, copy, isWhole);
   if (!hasArrived) note({ s: 'copied', z: source.ContentLength });
-  if (isMove) await removeOriginal(carriage, original);
+  if (isMove) await removeTransferred(carriage, original);
   return copy;
 }
 

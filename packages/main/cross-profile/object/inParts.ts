@@ -30,7 +30,7 @@ import { mostPartsAtOnce, sharedBy } from './sharedByRun.ts';
 import { type BegunUpload, dropUpload, unfinishedUpload } from './uploads.ts';
 
 /** Copies a large object in parts. Those that an earlier run has brought across are not sent again. */
-export async function copyInParts(
+export async function transferInParts(
   carriage: Carriage,
   route: TransferRun['route'],
   Tagging: string | undefined,
@@ -50,7 +50,7 @@ export async function copyInParts(
     note({ s: 'dropped' });
     if (!isGone || !earlier) throw error;
     // Buckets delete parts that have waited for too long.
-    await copyInParts({ ...carriage, prior: [] }, route, Tagging);
+    await transferInParts({ ...carriage, prior: [] }, route, Tagging);
   }
 }
 

@@ -10,7 +10,7 @@ import { isAsFound, lookAt } from './lookAt.ts';
 import { sharedBy } from './sharedByRun.ts';
 
 /** Deletes an original that was just looked at, once its copy was verified, and only if it is still the one that was copied. */
-export async function removeOriginal(carriage: Carriage, original: ObjectHead | undefined): Promise<void> {
+export async function removeTransferred(carriage: Carriage, original: ObjectHead | undefined): Promise<void> {
   const { run, key, versionId, source, note } = carriage;
   const { client, location } = run.source;
   if (original) {

@@ -4,7 +4,7 @@ import { tagsToTaggingHeader } from '../../s3/taggingHeader.ts';
 import type { TransferRun } from '../transferRun.ts';
 import type { Carriage } from './carriage.ts';
 import { copyAtOnce } from './copyDirectly.ts';
-import { copyInParts } from './inParts.ts';
+import { transferInParts } from './inParts.ts';
 import { limitsOf } from './limits.ts';
 import { relayAtOnce } from './relay.ts';
 import { dropUploads } from './uploads.ts';
@@ -40,7 +40,7 @@ async function writeBy(route: TransferRun['route'], carriage: Carriage): Promise
     return true;
   }
   const tagging = tagsToTaggingHeader(await carriage.tags());
-  if (isInParts) await copyInParts(carriage, route, tagging);
+  if (isInParts) await transferInParts(carriage, route, tagging);
   else await relayAtOnce(carriage, tagging);
   return false;
 }

@@ -166,7 +166,7 @@ test.each([
   },
 );
 
-test('On a server of one’s own, nothing is said to stay inside AWS', async () => {
+test('On a compatible server, nothing is said to stay inside AWS', async () => {
   const source = { accountId: 'server', bucket: 'photos', prefix: 'a/' };
   const { checks } = await check({ source, ...to('server too') });
   expect(checks.at(-1)).toMatchObject({ id: 'direct-copy', status: 'pass' });

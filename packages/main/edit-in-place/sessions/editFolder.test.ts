@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { removeEditFolder, takeAway } from './editFolder.ts';
-import { lookAt } from './fileWatch.ts';
+import { lookOf } from './fileWatch.ts';
 
 /** A local copy in a folder of its own, with other files beside it. */
 function makeCopy(...others: string[]) {
@@ -15,12 +15,12 @@ function makeCopy(...others: string[]) {
 
 test('a local copy is taken away from its program, unless that has just saved it', async () => {
   const localPath = makeCopy();
-  const look = await lookAt(localPath);
+  const look = await lookOf(localPath);
   writeFileSync(localPath, 'second');
   expect(takeAway(localPath, look)).toBe(false);
   expect(takeAway(localPath, undefined)).toBe(false);
   expect(readdirSync(dirname(localPath))).toEqual(['list.md']);
-  expect(takeAway(localPath, await lookAt(localPath))).toBe(true);
+  expect(takeAway(localPath, await lookOf(localPath))).toBe(true);
   expect(() => writeFileSync(localPath, 'third')).toThrow('ENOENT');
   expect(await removeEditFolder(localPath)).toBeUndefined();
   expect(readdirSync(dirname(dirname(localPath)))).toEqual([]);

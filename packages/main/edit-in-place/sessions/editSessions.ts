@@ -22,7 +22,7 @@ import { EditedObject, fileIsGone, foreignSignIn, sessionOf } from './editedObje
 import { findOtherWork, isInUse, removeEditFolder } from './editFolder.ts';
 import { type EditRecord, EditRecords } from './editRecords.ts';
 import type { EditServices } from './editServices.ts';
-import { isSameLook, lookAt } from './fileWatch.ts';
+import { isSameLook, lookOf } from './fileWatch.ts';
 import { sanitizeEditFileName } from './localNames.ts';
 import { openObject } from './openObject.ts';
 import { resolveConflict } from './resolveConflict.ts';
@@ -209,7 +209,7 @@ export class EditSessions {
     if (!this.#edits.delete(record.id)) return undefined;
     edit.end();
     const left = await removeEditFolder(record.localPath, isGivenUp);
-    const synced = left && (await lookAt(record.localPath));
+    const synced = left && (await lookOf(record.localPath));
     if (left) this.#records.save({ ...record, ...(synced && { synced }), endedAt: Date.now() });
     else this.#records.remove(record.id);
     edit.tell('stopped', [news, left && noteOn(left, record)].filter(Boolean).join(' '));

@@ -7,7 +7,7 @@ import { takeAway } from './editFolder.ts';
 import type { EditRecord, EditRecords } from './editRecords.ts';
 import type { EditServices } from './editServices.ts';
 import { readContent } from './fileContent.ts';
-import { FileWatch, isSameLook, lookAt, lookPatiently } from './fileWatch.ts';
+import { FileWatch, isSameLook, lookOf, lookPatiently } from './fileWatch.ts';
 
 /** One object that is open for editing: how it stands, and what is done to it one after another. */
 export class EditedObject {
@@ -149,7 +149,7 @@ export class EditedObject {
     const { localPath, synced } = this.#record;
     const content = await readContent(localPath).catch(() => undefined);
     const isUntouched = content?.size === synced?.size && content?.mtimeMs === synced?.mtimeMs;
-    if (content && isUntouched && isSameLook(await lookAt(localPath), content)) {
+    if (content && isUntouched && isSameLook(await lookOf(localPath), content)) {
       this.note({ synced: content }, 'changed');
     }
   }
@@ -166,7 +166,7 @@ export class EditedObject {
   /** Lets no program save in the local file any more. Answers false when it holds something that is not in the bucket. */
   async takeAway(): Promise<boolean> {
     const { localPath } = this.#record;
-    const look = await lookAt(localPath);
+    const look = await lookOf(localPath);
     return !(await this.hasChanged()) && takeAway(localPath, look);
   }
 

@@ -3,7 +3,7 @@ import { appendFileSync, copyFileSync, renameSync, rmSync, writeFileSync } from 
 import { join } from 'node:path';
 import { type TestContext, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
-import { FileWatch, lookAt, lookPatiently } from './fileWatch.ts';
+import { FileWatch, lookOf, lookPatiently } from './fileWatch.ts';
 
 const patience = { timeout: 15_000 };
 
@@ -13,7 +13,7 @@ async function watchFile({ onTestFinished }: Pick<TestContext, 'onTestFinished'>
   writeFileSync(path, 'first');
   const told: string[] = [];
   const listener = { onSaved: () => told.push('saved'), onGone: () => told.push('gone') };
-  const watch = new FileWatch(path, await lookAt(path), listener);
+  const watch = new FileWatch(path, await lookOf(path), listener);
   onTestFinished(() => watch.close());
   return { path, told };
 }
@@ -83,7 +83,7 @@ test.concurrent('a file that is deleted is gone, and can come back', async (cont
 test.concurrent('a file that is away while its program saves it is waited for', async ({ expect }) => {
   const path = join(temporaryFolder(), 'notes.txt');
   const looking = lookPatiently(path);
-  expect(await lookAt(path)).toBeUndefined();
+  expect(await lookOf(path)).toBeUndefined();
   writeFileSync(path, 'back');
   expect(await looking).toMatchObject({ size: 4 });
 });

@@ -17,7 +17,7 @@ const longestPause = 10_000;
 export type FileLook = Omit<FileContent, 'sha256'>;
 
 /** How a file looks now; nothing when there is none. A link is looked at itself. */
-export async function lookAt(path: string): Promise<FileLook | undefined> {
+export async function lookOf(path: string): Promise<FileLook | undefined> {
   try {
     const { size, mtimeMs, ctimeMs } = await lstat(path);
     return { size, mtimeMs, ctimeMs };
@@ -29,8 +29,8 @@ export async function lookAt(path: string): Promise<FileLook | undefined> {
 /** How a file looks now; nothing only when it stays away, as its program may just be saving it. */
 export async function lookPatiently(path: string, pace = 1): Promise<FileLook | undefined> {
   for (let left = longestGap / intervalWhileChanging; ; left--) {
-    const now = await lookAt(path);
-    if (now || left === 0 || !(await lookAt(dirname(path)))) return now;
+    const now = await lookOf(path);
+    if (now || left === 0 || !(await lookOf(dirname(path)))) return now;
     await sleep(intervalWhileChanging * pace);
   }
 }
@@ -86,7 +86,7 @@ export class FileWatch {
   }
 
   async #look(): Promise<void> {
-    const now = await lookAt(this.#path);
+    const now = await lookOf(this.#path);
     if (this.#isClosed) return;
     const time = performance.now();
     // Whoever was writing before goes on now, too.

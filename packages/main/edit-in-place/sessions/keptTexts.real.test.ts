@@ -17,7 +17,7 @@ import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { testBucket } from '../../testing/testBucket.ts';
 import { storesIn } from '../../testing/testStores.ts';
 import type { EditRecord } from './editRecords.ts';
-import { lookAt } from './fileWatch.ts';
+import { lookOf } from './fileWatch.ts';
 import { TestEdits } from './testEdits.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
@@ -42,7 +42,7 @@ test.for<[what: string, act: (edits: TestEdits, sessionId: string) => Promise<un
   // Some make a backup first, and then the file anew.
   renameSync(localPath, `${localPath}~`);
   const acted = act(edits, id);
-  for (let looks = 0; looks < 10; looks++) expect(await lookAt(localPath)).toBeUndefined();
+  for (let looks = 0; looks < 10; looks++) expect(await lookOf(localPath)).toBeUndefined();
   writeFileSync(localPath, 'second');
   await acted;
   expect(await edits.now()).toMatchObject({ id });

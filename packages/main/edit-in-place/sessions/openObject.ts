@@ -12,7 +12,7 @@ import { createTransferId } from '../../transfers/index.ts';
 import type { EditedObject } from './editedObject.ts';
 import { makeEditFolder } from './editFolder.ts';
 import { fetchObject } from './fetchObject.ts';
-import { lookAt } from './fileWatch.ts';
+import { lookOf } from './fileWatch.ts';
 import { notesOn } from './notesOn.ts';
 
 /** In milliseconds. */
@@ -41,7 +41,7 @@ export async function openObject(edit: EditedObject): Promise<void> {
     const notes = notesOn(replaced);
     edit.note({ etag: bareETag(head.ETag), versionId: head.VersionId, size, preserve, notes }, 'downloading');
     const isUnpacked = await download(edit, head);
-    const synced = await lookAt(edit.record.localPath);
+    const synced = await lookOf(edit.record.localPath);
     edit.note({ synced, isUnpacked, downloadedBytes: undefined }, 'downloading');
   } catch (error) {
     throw codedError('DOWNLOAD_FAILED', `Couldn't download the object: ${messageOf(error)}`);

@@ -6,7 +6,7 @@ import { hasCode } from '../../errors/awsErrors.ts';
 import { codedError } from '../../errors/codedError.ts';
 import { type Packing, pack, packingOf, unpack } from '../../text/packing.ts';
 import { readContent } from './fileContent.ts';
-import { lookAt } from './fileWatch.ts';
+import { lookOf } from './fileWatch.ts';
 
 /** In bytes. A small object may unpack to a thousand times as much. */
 const largestUnpacked = 100 * 1024 ** 2;
@@ -16,7 +16,7 @@ export async function unpackCopy(path: string, contentEncoding: string | undefin
   const packing = packingOf(contentEncoding);
   if (!packing || packing === 'unknown') return false;
   try {
-    const { size = 0 } = (await lookAt(path)) ?? {};
+    const { size = 0 } = (await lookOf(path)) ?? {};
     if (size > largestUnpacked) throw codedError('TooLarge', '');
     await writeFile(path, await unpack(await readFile(path), packing, largestUnpacked));
     return true;

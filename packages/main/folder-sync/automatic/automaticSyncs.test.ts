@@ -48,7 +48,7 @@ test('a saved file is synced at once', async () => {
   syncs.takeLog();
   const quietTimers = vi.getTimerCount();
   const saveAndWait = () => {
-    // It is seen as soon as the folder is watched.
+    // The file is seen as soon as the folder is watched.
     if (vi.getTimerCount() === quietTimers) writeFileSync(join(localPath, 'new'), '');
     else vi.advanceTimersByTime(second);
     return syncs.log;
@@ -161,7 +161,7 @@ test('a folder that cannot be watched is tried three times more, and then looked
     'photos: File watcher hit ENOSPC limit — consider increasing fs.inotify.max_user_watches — switched to polling mode (every 300s).',
   ]);
 
-  // It is tried again with each look, quietly, until a change is seen.
+  // Watching is tried again with each look, quietly, until a change is seen.
   restarts.mockClear();
   expect(runsWithin(5)).toHaveLength(1);
   expect(restarts).toHaveBeenCalledWith(expect.objectContaining({ type: 'watch' }));

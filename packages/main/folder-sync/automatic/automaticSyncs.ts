@@ -9,7 +9,8 @@ import type { InterruptedUploads } from '../run/interruptedUploads.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import type { SyncEvents } from '../syncEvents.ts';
-import { type AutomaticPullParts, AutomaticPulls } from './pulls/automaticPulls.ts';
+import type { AutomaticPullParts } from './pulls/automaticPullParts.ts';
+import { AutomaticPulls } from './pulls/automaticPulls.ts';
 import { WatchedFolders, type WatchThread } from './watching/watchedFolders.ts';
 
 /** All in milliseconds. */
@@ -95,12 +96,12 @@ export class AutomaticSyncs {
     await this.#parts.engine.stopAllSyncs(mode);
   }
 
-  /** Those whose folders are looked through again and again, as they cannot be watched. */
+  /** The profiles whose folders are looked through again and again, as they cannot be watched. */
   getPollingModeProfileIds(): string[] {
     return this.#folders.polledProfileIds;
   }
 
-  /** Those whose folders may hold changes that no run has looked for yet. */
+  /** The profiles whose folders may hold changes that no run has looked for yet. */
   getUncheckedProfileIds(): string[] {
     return this.#folders.profileIds.filter(
       (profileId) => this.#folders.isChanging(profileId) || this.#parts.engine.isPending(profileId),

@@ -25,7 +25,7 @@ export class FolderSyncWork implements BackgroundOwner {
   /** How many profiles have interrupted uploads that go on now. */
   #recoveries = 0;
   #drains: NodeJS.Timeout | undefined;
-  /** Begin what waits for its profile's hours. */
+  /** Timers that begin what waits for its profile's hours. */
   #waiting: NodeJS.Timeout[] = [];
   #owner: Owner | undefined;
 

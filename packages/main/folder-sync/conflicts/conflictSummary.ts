@@ -1,6 +1,6 @@
 import { inConflictText } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { messageOf } from '../../errors/messageOf.ts';
-import type { ActionParts } from './folderAction.ts';
+import type { FolderSync } from '../folderSync.ts';
 
 /** What a profile's last run has told, with the number of files that are still in conflict. */
 export function rewriteConflictSummary(summary: string | null, open: number): string | null {
@@ -16,7 +16,7 @@ export function rewriteConflictSummary(summary: string | null, open: number): st
 }
 
 /** Never fails: the next run writes a new summary. */
-export function refreshConflictSummary({ store, engine }: Pick<ActionParts, 'store' | 'engine'>, id: string) {
+export function refreshConflictSummary({ store, engine }: Pick<FolderSync, 'store' | 'engine'>, id: string) {
   try {
     const { lastSyncError = null } = store.profiles.getProfile(id) ?? {};
     const summary = rewriteConflictSummary(lastSyncError, store.conflicts.countConflicts(id).total);

@@ -8,7 +8,7 @@ import { createPullScope, type PullScope } from '../steps/pullScope.ts';
 import { uniqueTempPath } from '../steps/receivedParts.ts';
 import { type Reception, receiveFile } from '../steps/receiveFile.ts';
 import type { StepControl } from '../steps/step.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import type { FileResult } from '../store/runHistory.ts';
 import { refreshConflictSummary } from './conflictSummary.ts';
 

@@ -51,7 +51,7 @@ export async function reviewSides(
   }
   const current = inConflict(scope, { relPath, md5 }, remote).conflict;
   if (!isReviewed(remote, conflict)) throw renew(current, remoteChange);
-  // Also a file that was not there, or could not be read: nobody has agreed to lose it.
+  // Not even a file that was not there, or could not be read, may go: nobody has agreed to lose it.
   if (!isLocalKept && md5 && md5 !== localMd5) throw renew(current, localChange);
   if (isObjectArchived(remote))
     throw new Error('The S3 version is in an archive. Restore it there first, then try again.');

@@ -5,7 +5,7 @@ import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { canMakeDrives, ExfatDrive } from '../../../../test/support/exfatDrive.ts';
 import { testBucket } from '../../testing/testBucket.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
-import { filesOf, lookAt, makeConflicts, resolve, resolveTogether } from './testConflicts.ts';
+import { filesOf, makeConflicts, resolve, resolveTogether, seenConflictOf } from './testConflicts.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
 const bucket = testBucket(aws);
@@ -69,7 +69,7 @@ test('a decision holds for the conflict that the user has seen, and for no other
   await makeConflicts(sync, bucket, ['a', 'b']);
   for (const name of ['a', 'b']) await remove(`copy/${name}`);
   await sync.engine.pullProfile('photos', 'asked');
-  const deleted = ['a', 'b'].map((name) => lookAt(sync, name));
+  const deleted = ['a', 'b'].map((name) => seenConflictOf(sync, name));
   expect(deleted).toMatchObject(Array(2).fill({ kind: 'remote-deleted' }));
   for (const name of ['a', 'b']) await put(`copy/${name}`, 'of a colleague');
   await sync.engine.pullProfile('photos', 'asked');
@@ -80,7 +80,7 @@ test('a decision holds for the conflict that the user has seen, and for no other
     failed: [{ error: remoteChange }, { error: remoteChange }],
   });
 
-  const seen = lookAt(sync);
+  const seen = seenConflictOf(sync);
   sync.write({ a: 'ours, newer' });
   await sync.sync();
   const localChange = expect.stringMatching(/^The local file changed/);
@@ -168,7 +168,7 @@ test('of many conflicts each is resolved by itself, and one run follows', async 
   for (const relPaths of [[], Array(501).fill('a')])
     expect(await bulk(relPaths)).toEqual(refused('Select between 1 and 500 conflicts'));
   expect(await bulk(['a'], 'all' as never)).toEqual(refused('Unknown resolution choice: all'));
-  const unseen = await resolveTogether(sync, 'local', ['a', 'b'], [lookAt(sync)]);
+  const unseen = await resolveTogether(sync, 'local', ['a', 'b'], [seenConflictOf(sync)]);
   expect(unseen).toEqual(refused('A decision must say which conflict was seen'));
 
   expect(await bulk(['a', 'b', 'a', 'gone'])).toEqual({

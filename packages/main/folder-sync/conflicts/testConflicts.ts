@@ -29,7 +29,7 @@ export function filesOf({ folder }: Pick<TestFolderSync, 'folder'>): Record<stri
 }
 
 /** What the window shows of a file's conflict, or what it may have shown of one that is over. */
-export function lookAt({ store }: TestFolderSync, relPath = 'a'): SeenConflict {
+export function seenConflictOf({ store }: TestFolderSync, relPath = 'a'): SeenConflict {
   const over: SeenConflict = { kind: 'multi-device', localMd5: '', remoteEtag: null };
   return store.conflicts.getConflict('photos', relPath) ?? over;
 }
@@ -39,7 +39,7 @@ export async function resolve(
   sync: TestFolderSync,
   choice: ConflictChoice,
   relPath = 'a',
-  seen = lookAt(sync, relPath),
+  seen = seenConflictOf(sync, relPath),
 ) {
   const reply = await sync.api.folderSyncResolveConflict('photos', relPath, choice, seen);
   return reply as ReplyOf<typeof conflictRequests.folderSyncResolveConflict>;
@@ -49,7 +49,7 @@ export async function resolveTogether(
   sync: TestFolderSync,
   choice: ConflictChoice,
   relPaths: string[],
-  seen = relPaths.map((relPath) => lookAt(sync, relPath)),
+  seen = relPaths.map((relPath) => seenConflictOf(sync, relPath)),
 ) {
   return await sync.api.folderSyncResolveConflictsBulk('photos', relPaths, choice, seen);
 }

@@ -11,9 +11,9 @@ import { SyncedFolder } from '../scan/syncedFolder.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { mirrorsDeletions } from './planPush.ts';
 
-/** How many files the user sees of it. */
+/** How many files of a plan the user sees. */
 const sampleSize = 25;
-/** How many runs tell how long it will take. */
+/** How many runs tell how long the next one will take. */
 const recentRuns = 10;
 
 /**

@@ -13,9 +13,9 @@ const longestDelay = 2 * 60_000;
 export async function hashFileMD5(path: string, signal: AbortSignal) {
   await using file = await open(path);
   const { size, mtimeMs, ctimeMs } = await file.stat();
-  // Windows does it only for who may write to the file.
+  // Windows flushes a file only for who may write to it.
   if (Date.now() - ctimeMs < longestDelay) await file.sync().catch(() => {});
-  // The first can be set to the future, and the second is new after each renaming.
+  // `mtimeMs` can be set to the future, and `ctimeMs` is new after each renaming.
   const isFresh = Date.now() - Math.min(mtimeMs, ctimeMs) < shortestRest;
   const { md5 } = await startReading({ fd: file.fd, length: size, md5: true, sha256: false }, signal).digests;
   return { size, mtimeMs, ctimeMs, md5: md5!, ...(isFresh && { isFresh }) };

@@ -3,16 +3,16 @@ import { inLanes } from '../../async/inLanes.ts';
 import { hasCode } from '../../errors/awsErrors.ts';
 import { hashEntryOf, isOlder } from '../scan/hashEntries.ts';
 import type { ChangedFile, FolderScan, MissingPath } from '../scan/scanFolder.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import { hashFileMD5 } from './hashFileMD5.ts';
 import { planRenames } from './planRenames.ts';
 
 export interface PlannedUpload extends ChangedFile {
-  /** Of the content as it was read now. */
+  /** The MD5 of the content as it was read now. */
   md5: string;
-  /** It had changed just before: `hashEntryOf` notes that, and the next run reads it again. */
+  /** The file had changed just before: `hashEntryOf` notes that, and the next run reads it again. */
   isFresh?: true;
-  /** The place of its object, which could not be moved and goes once the file is sent. */
+  /** The place of the file's object, which could not be moved and goes once the file is sent. */
   movedFrom?: MissingPath;
 }
 
@@ -25,13 +25,13 @@ export interface PlannedRename {
 export interface LockedFile {
   relPath: string;
   reason: string;
-  /** Of a new file: it may be one that has moved. */
+  /** The size of a new file: it may be one that has moved. */
   newSize?: number;
 }
 
 /** What a run is to do at the bucket, and what it has learned without that. */
 export interface PushPlan {
-  /** By their paths. */
+  /** The files to send, by their paths. */
   uploads: PlannedUpload[];
   renames: PlannedRename[];
   /** Paths of empty folders, with a slash at their ends. */
@@ -97,7 +97,7 @@ export async function planPush(
       } else uploads.push({ ...file, ...content });
     } catch (error) {
       signal.throwIfAborted();
-      // It has vanished since the scan, perhaps for a moment: the next run finds out.
+      // The file has vanished since the scan, perhaps for a moment: the next run finds out.
       if (hasCode(error, 'ENOENT', 'ENOTDIR')) return;
       const reason = (error as NodeJS.ErrnoException).code ?? 'read error';
       locked.push({ relPath, reason, ...(!cached && { newSize: size }) });

@@ -45,7 +45,7 @@ test.each(places)(
       return Object.fromEntries(names);
     };
     const there = await fill('');
-    // The user has these already.
+    // The user has the files of both sides already.
     const both = await fill('both ');
     sync.write(both);
     const pull = () => sync.engine.pullProfile('photos', 'asked');

@@ -12,7 +12,7 @@ import { hasDoubtfulNotes, isStillSynced, remoteBytesProvablyMatch } from '../st
 import { isOwnWrite } from '../steps/ownWrite.ts';
 import type { PullScope } from '../steps/pullScope.ts';
 import type { ReplacedFile, WantedObject } from '../steps/receiveFile.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import type { RemoteObject } from './listSelected.ts';
 
 /**
@@ -31,7 +31,7 @@ export interface PulledObject {
   object: RemoteObject;
   relPath: string;
   cached: HashCacheEntry | undefined;
-  /** The one that awaits the user already. */
+  /** The file's conflict that awaits the user already. */
   conflict: SyncConflict | undefined;
 }
 
@@ -58,7 +58,7 @@ export async function judgeObject(
     return { kind: 'download', path: place.path, wanted: { ...object, eTag }, replaced: undefined };
 
   const found = await findObject(client, profile.bucketName, object.key);
-  // It is gone by now: the next pull finds out.
+  // The object is gone by now: the next pull finds out.
   if (!found) return { kind: 'left' };
   const { ETag, ContentLength: size = object.size, LastModified: lastModified } = found;
   if (!ETag) throw new Error('S3 did not return an ETag');
@@ -116,7 +116,7 @@ function unreadable({ profile }: PullScope, { object, relPath, cached }: PulledO
   const conflict: SyncConflict = {
     profileId: profile.id,
     relPath,
-    // An empty one would say that the file was deleted.
+    // An empty text would say that the file was deleted.
     localMd5: cached?.md5 ?? 'unknown',
     remoteMd5: null,
     remoteDeviceId: null,

@@ -11,7 +11,7 @@ export interface RemoteObject {
   eTag: string | undefined;
   size: number;
   lastModified: Date | undefined;
-  /** Its content cannot be read before it is restored. */
+  /** The object's content cannot be read before it is restored. */
   isArchived: boolean;
 }
 
@@ -36,7 +36,7 @@ async function* listPaths(
     for (const key of new Set([keyOf(scope, path), ...spelled])) {
       const { objects, next } = await ask(scope, key, signal);
       yield objects;
-      // Many others begin with its name: it comes first, and what lies in it is still to come.
+      // Many other keys begin with this one: it comes first, and what lies in it as a folder is still to come.
       if (next) yield* listAll(scope, `${key}/`, signal);
     }
   }
@@ -57,14 +57,14 @@ async function* listAll(
 
 function askAhead(...question: Parameters<typeof ask>): ReturnType<typeof ask> {
   const coming = ask(...question);
-  // It may fail before anybody waits for it.
+  // The page may fail before anybody waits for it.
   coming.catch(() => {});
   return coming;
 }
 
 async function ask({ client, profile }: Place, prefix: string, signal: AbortSignal, token?: string) {
   signal.throwIfAborted();
-  // Other servers may refuse what they do not know.
+  // Compatible servers may refuse what they do not know.
   const tellsRestored = !client.config.isCustomEndpoint;
   const page = await listPage(client, {
     Bucket: profile.bucketName,

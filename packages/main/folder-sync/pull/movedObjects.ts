@@ -4,7 +4,7 @@ import { seemsUnchanged } from '../scan/hashEntries.ts';
 import type { PullScope } from '../steps/pullScope.ts';
 import { renameNote, renameNoteOf } from '../steps/renameNote.ts';
 import { keyOf } from '../steps/step.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 
 /** How many objects are asked side by side. */
 const lanes = 8;

@@ -9,7 +9,7 @@ import { remotelyDeleted } from '../steps/inConflict.ts';
 import type { LocalPlace } from '../steps/localPlaces.ts';
 import type { PullScope } from '../steps/pullScope.ts';
 import { removeLocalFile } from '../steps/removeLocalFile.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import { MovedObjects } from './movedObjects.ts';
 import type { PullTally } from './pullTally.ts';
 

@@ -1,6 +1,6 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { PullResult } from '@corvane/bridge/folder-sync/runs.ts';
-import type { RunCause } from '../run/folderSyncEngine.ts';
+import type { RunCause } from '../run/runCause.ts';
 import type { RunningSyncs } from '../run/runningSyncs.ts';
 import type { RunRecord } from '../run/runRecord.ts';
 import { noCounts } from '../run/runSummary.ts';

@@ -4,15 +4,15 @@ import { inLanes } from '../../async/inLanes.ts';
 import { codedError } from '../../errors/codedError.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { isSameETag } from '../../s3/eTags.ts';
-import type { RunCause } from '../run/folderSyncEngine.ts';
 import { markFolder, openFolder } from '../run/openFolder.ts';
+import type { RunCause } from '../run/runCause.ts';
 import { RunRecord } from '../run/runRecord.ts';
 import { PathPatterns } from '../scan/pathPatterns.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { Arrivals } from '../steps/arrivals.ts';
 import { createPullScope, type PullScope } from '../steps/pullScope.ts';
 import { keyOf } from '../steps/step.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { pullStopped } from './emptyPull.ts';
 import type { PulledObject } from './judgeObject.ts';
@@ -50,13 +50,13 @@ export class PullRun {
   /** The paths of all objects, also of those that are left alone. */
   readonly #listed = new Set<string>();
   readonly #large: PulledObject[] = [];
-  /** The same in lower case. */
+  /** The paths of all objects in lower case. */
   readonly #names = new Set<string>();
   /** Objects that may be meant for the place of another one, which comes first. */
   readonly #doubles: RemoteObject[] = [];
   /** The ETags of all objects with which files were in step last. */
   #known: ReadonlyMap<string, string> = new Map();
-  /** The last writing. */
+  /** Settles when all that is known so far is written. */
   #written: Promise<void> = Promise.resolve();
   /** Why the pull has stopped itself. */
   #failure: unknown;
@@ -79,7 +79,7 @@ export class PullRun {
     this.#arrivals = new Arrivals(store.receivingFolders, profile.id);
   }
 
-  /** Answers how it has ended, and never fails. */
+  /** Answers how the pull has ended, and never fails. */
   async run(): Promise<PullResult> {
     const { result } = this.#tally;
     const timer = setInterval(() => void this.#look(), interval);
@@ -92,7 +92,7 @@ export class PullRun {
       const reason = this.#failure ?? error;
       result.error =
         this.#failure === undefined && this.#stop.signal.aborted ? pullStopped : messageOf(reason);
-      // What it cannot write is found out by the next run.
+      // What cannot be written is found out by the next run.
       await this.#write().catch(() => {});
     } finally {
       clearInterval(timer);
@@ -228,9 +228,9 @@ export class PullRun {
   /** Whether the object of a path that was in step is not in the bucket any more, and that matters. */
   #isGone(relPath: string, { oddKeys }: PullScope, { respelled }: PullWork): boolean {
     if (this.#profile.remoteDeletePolicy === 'preserve' || this.#listed.has(relPath)) return false;
-    // The same file may live on under another spelling of its name, which the drive cannot tell from this one.
+    // The file may live on under another spelling of its name, which the drive cannot tell from this one.
     if (respelled.has(relPath.toLowerCase())) return false;
-    // The names of its folders may be spelled otherwise, too: only a whole listing tells.
+    // The names of the file's folders may be spelled otherwise, too: only a whole listing tells.
     if (!this.#selection.isWhole && oddKeys.has(relPath)) return false;
     return this.#selection.has(relPath) && this.#patterns.isSynced(relPath);
   }

@@ -5,7 +5,7 @@ import type { Arrivals } from '../steps/arrivals.ts';
 import type { LocalPlace } from '../steps/localPlaces.ts';
 import type { PullScope } from '../steps/pullScope.ts';
 import { LocalChangeError, makeFolders, receiveFile } from '../steps/receiveFile.ts';
-import { FOLDER_MARKER_MD5 } from '../store/hashCaches.ts';
+import { FOLDER_MARKER_MD5 } from '../store/hashCacheEntry.ts';
 import { judgeObject, type PulledObject, type Verdict } from './judgeObject.ts';
 import type { PullReport } from './pullReport.ts';
 import type { PullTally } from './pullTally.ts';

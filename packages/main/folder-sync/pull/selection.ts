@@ -34,7 +34,7 @@ export class Selection {
     return !this.#asked?.size;
   }
 
-  /** Those that lie in no other one. */
+  /** The paths that lie in no other one. */
   get outermost(): string[] {
     return [...this.#worst.keys()].filter((path) => this.#around(path).length === 1);
   }
@@ -54,7 +54,7 @@ export class Selection {
       if (severities[outcome] > severities[this.#worst.get(path)!]) this.#worst.set(path, outcome);
   }
 
-  /** For each path as it was asked for; nothing when none was. */
+  /** What has become of each path, as it was asked for; nothing when none was. */
   get outcomes(): Record<string, PullOutcome> | undefined {
     if (!this.#asked) return undefined;
     const entries = [...this.#asked].map(([asked, path]) => [

@@ -17,7 +17,7 @@ export class RegistryRequests {
   readonly #services: Pick<FolderSyncServices, 'account' | 'getMachineId'>;
   readonly #email: string;
 
-  /** They go to the account with this address, and to no other. */
+  /** The requests go to the account with this address, and to no other. */
   constructor(services: Pick<FolderSyncServices, 'account' | 'getMachineId'>, email: string) {
     this.#services = services;
     this.#email = email;

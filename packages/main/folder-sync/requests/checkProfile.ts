@@ -64,7 +64,7 @@ async function checkFolder(path: unknown, { shell }: Services): Promise<void> {
 function checkDestination({ bucketName, region, s3Prefix }: Sent, { clients }: Services): string {
   requireInput(isKey(bucketName), 'bucketName is required and must be a non-empty string');
   requireInput(isKey(region), 'region is required and must be a non-empty string');
-  // Other servers call theirs what they like.
+  // Compatible servers call their Regions what they like.
   const isRegion = isAwsRegionName(region) || clients.getEndpointConfig() !== null;
   requireInput(isRegion, 'region format is invalid (expected e.g. us-east-1)');
   requireInput(!bucketNameFault(bucketName), 'bucketName format is invalid');

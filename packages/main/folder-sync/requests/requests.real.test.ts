@@ -138,7 +138,7 @@ test('two enabled profiles never share a place, whichever way the second one com
     error: `Cannot enable: "Photos" already syncs ${localPath} (or a parent/child of your folder).`,
   });
 
-  // Both at once.
+  // The next two changes are asked for at once.
   await sync.api.folderSyncToggleEnabled('photos', false);
   const replies = await Promise.all([
     sync.api.folderSyncToggleEnabled('photos', true),

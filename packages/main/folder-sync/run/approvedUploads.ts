@@ -14,7 +14,7 @@ export class ApprovedUploads {
     return this.#conflicts.get(profileId)?.get(relPath);
   }
 
-  /** Of one file, or of all. */
+  /** Forgets what the user has approved for one file, or for all. */
   delete(profileId: string, relPath?: string): void {
     if (relPath === undefined) this.#conflicts.delete(profileId);
     else this.#conflicts.get(profileId)?.delete(relPath);

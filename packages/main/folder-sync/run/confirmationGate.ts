@@ -27,7 +27,7 @@ export function shouldRequireSyncConfirmation(
 /** A plan that must wait for the user. */
 export interface ParkedPlan {
   summary: PendingSync;
-  /** The user knows it already. */
+  /** The user knows the plan already. */
   isRepeated: boolean;
 }
 

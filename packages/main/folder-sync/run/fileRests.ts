@@ -7,7 +7,7 @@ const longestRest = 5 * 60_000;
 
 interface SentFile {
   md5: string;
-  /** How long it was sent since it has arrived last. */
+  /** For how long the file was sent since it has arrived last. */
   inVain: number;
   restsUntil: number;
 }

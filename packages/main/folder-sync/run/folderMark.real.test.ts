@@ -61,7 +61,7 @@ async function expectNothingLost(sync: TestFolderSync, keep: Keep, beforeFirstSy
   expect(await objects()).toEqual(others);
 }
 
-/** As many tools do, it leaves files alone that have the same size and time when they are brought back. */
+/** Answers how the backup is brought back. As with many tools, files with the same size and time are left alone. */
 function backUp(folder: string): () => void {
   const backup = join(temporaryFolder(), 'backup');
   const copy = (from: string, to: string) => cpSync(from, to, { recursive: true, preserveTimestamps: true });
@@ -98,7 +98,7 @@ test('a backup that is copied there while a large file is sent deletes no newer 
   await expect.poll(() => aws.requests('UploadPart').length).toBe(1);
   await expect.poll(() => sync.engine.isBusy('photos')).toBe(false);
   bringBack();
-  // It looks through the folder once more meanwhile.
+  // Another run looks through the folder meanwhile.
   await sync.sync();
   held.resolve();
   expect(await synced).toMatchObject({ lastSyncError: expect.stringContaining('was set back') });

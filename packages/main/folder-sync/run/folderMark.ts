@@ -43,7 +43,7 @@ export async function isKnownFolder(
 ): Promise<boolean | undefined> {
   const { id, localPath, folderMark } = profile;
   const marker = await findMarker(localPath);
-  // The user's word that it is the same folder.
+  // An empty marker is the user's word that it is the same folder.
   if (marker?.size === 0) return true;
   if (store.folderMarks.isDistrusted(id) || (await isSetBack(store, profile))) return false;
   const hasMark = store.folderMarks.get(id).last !== null;

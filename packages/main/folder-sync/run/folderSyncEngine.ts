@@ -21,12 +21,10 @@ import { FileRests } from './fileRests.ts';
 import { createSharedLanes } from './largeUploads.ts';
 import { type Activity, ProfileWork } from './profileWork.ts';
 import { PushRun, type RunEnd } from './pushRun.ts';
+import type { RunCause } from './runCause.ts';
 import { RunningSyncs } from './runningSyncs.ts';
 import type { RunStatus } from './runReport.ts';
 import { SyncNotifications } from './syncNotifications.ts';
-
-/** Why a run begins: those that nobody has asked for are quiet and keep to the profile's hours. */
-export type RunCause = 'asked' | 'automatic';
 
 /** How a run has ended. */
 export interface LastRun {
@@ -34,14 +32,14 @@ export interface LastRun {
   status: RunStatus;
   /** In milliseconds since 1970. */
   endedAt: number;
-  /** How many in a row before it have ended so, too. */
+  /** How many runs in a row before this one have ended so, too. */
   repeats: number;
 }
 
 /** A run that is to follow. */
 interface NextRun {
   cause: RunCause;
-  /** Begins it. There is none while the profile's work goes on. */
+  /** Begins the run. There is none while the profile's work goes on. */
   timer?: NodeJS.Timeout;
 }
 
@@ -135,7 +133,7 @@ export class FolderSyncEngine {
     return this.#occupy(profileId, { activity, stop }, () => work(stop.signal));
   }
 
-  /** The same, but waits a moment for the end of what the profile is busy with. Others may wait for that, too. */
+  /** Claims a profile, but waits a moment for the end of what it is busy with. Others may wait for that, too. */
   async claimSoon<Result>(
     profileId: string,
     activity: Exclude<Activity, 'push'>,
@@ -250,7 +248,7 @@ export class FolderSyncEngine {
     return { ok: true };
   }
 
-  /** Forgets what it keeps in memory for a profile that is deleted. */
+  /** Forgets what the engine keeps in memory for a profile that is deleted. */
   forget(profileId: string): void {
     this.#dropNext(profileId);
     this.#gate.forget(profileId);
@@ -320,9 +318,9 @@ export class FolderSyncEngine {
     const last = hasConflicts && status === 'success' ? 'needs-confirmation' : status;
     const repeats = before?.status === last ? before.repeats + 1 : 0;
     this.#lastRuns.set(id, { status: last, endedAt: Date.now(), repeats });
-    // It may have ended before it could use what the user has agreed to.
+    // The run may have ended before it could use what the user has agreed to.
     if (status === 'error' || status === 'cancelled') this.#gate.endConsent(id);
-    // It would wait as well.
+    // The next run would wait as well.
     if (status === 'needs-confirmation' && this.#next.get(id)?.cause === 'automatic') this.#dropNext(id);
     if (isOutdated) {
       this.#outdated.set(id, (this.#outdated.get(id) ?? 0) + 1);
@@ -340,7 +338,7 @@ export class FolderSyncEngine {
     return this.#work.begin(profileId, work, begin, () => this.#follow(profileId));
   }
 
-  /** One that is asked for counts more than one that begins by itself. */
+  /** Notes that a run is to follow. One that is asked for counts more than one that begins by itself. */
   #owe(profileId: string, cause: RunCause): void {
     const next = this.#next.get(profileId);
     if (!next) this.#next.set(profileId, { cause });

@@ -23,7 +23,7 @@ test('a backup that is restored takes nothing newer from the bucket, also when i
 
   rmSync(sync.folder, { recursive: true });
   copy(`${sync.home}/backup`, sync.folder);
-  // Some time has passed.
+  // Some time has passed since the folder was marked.
   const { file, changedAt } = sync.profile.folderMark!;
   sync.store.profiles.updateProfile('photos', { folderMark: { file, changedAt: changedAt - 3_600_000 } });
   expect(await sync.sync()).toMatchObject(inConflict);
@@ -71,7 +71,7 @@ test.each(places)(
 );
 
 test('a bucket in which only markers of folders are left gets all files again', async () => {
-  // More than a page of a listing holds.
+  // How many markers there are: more than a page of a listing holds.
   const markers = Array.from({ length: 1001 }, (_, number) => [`copy/${number}/`, '']);
   await using server = await startBenchServer({ buckets: { photos: Object.fromEntries(markers) } });
   using sync = new TestFolderSync(server.credentials, server.endpoint);

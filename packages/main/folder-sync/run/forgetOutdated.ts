@@ -7,7 +7,7 @@ import { FolderListing } from '../../s3/listing/folderListing.ts';
 import { listPage } from '../../s3/listing/listPage.ts';
 import { seemsUnchanged } from '../scan/hashEntries.ts';
 import { keyOf, type RunScope, untilStopped } from '../steps/step.ts';
-import { FOLDER_MARKER_MD5 } from '../store/hashCaches.ts';
+import { FOLDER_MARKER_MD5 } from '../store/hashCacheEntry.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { isKnownFolder } from './folderMark.ts';
 

@@ -106,7 +106,7 @@ export class InterruptedUploads {
   ): Promise<void> {
     const { relPath, md5 = '', contentType = '' } = entry;
     const absolutePath = await folder.find(relPath).catch((error) => {
-      // Its drive may be back soon, but nobody may ever plug it in again for a profile that was switched off.
+      // The file's drive may be back soon, but nobody may ever plug it in again for a profile that was switched off.
       if (scope.profile.enabled) throw error;
       return undefined;
     });

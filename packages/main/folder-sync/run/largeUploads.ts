@@ -60,7 +60,7 @@ export class LargeUploads {
     this.ended = Promise.all([this.ended, sent]);
   }
 
-  /** Stops those whose files are gone or were written to: they are planned anew. Answers the paths of the others. */
+  /** Stops the uploads whose files are gone or were written to: they are planned anew. Answers the paths of the others. */
   async stopOutdated(): Promise<ReadonlySet<string>> {
     for (const [relPath, { absolutePath, size, mtimeMs }] of this.#underWay) {
       const file = await stat(absolutePath).catch(() => undefined);

@@ -61,7 +61,7 @@ function programSetBack(sync: TestFolderSync) {
 }
 
 const keepsDeleted = { deleteRemoteOnLocalDelete: false };
-/** Each brings something else to the place of a newer text, and answers the program that goes on. */
+/** Each accident brings something else to the place of a newer text, and answers the program that goes on. */
 const accidents: Record<string, () => Promise<TestFolderSync>> = {
   async 'a backup is put back while the program runs'() {
     const sync = await startWithNewer();

@@ -120,7 +120,7 @@ test.each([
     for (const id of ids) {
       for (const name of filesOf(id)) {
         sync.write({ [name]: '' });
-        // It takes no room, and no time to be brought onto the disk.
+        // A file with a hole takes no room, and no time to be brought onto the disk.
         truncateSync(`${sync.folder}/${name}`, size * 1024 ** 2);
       }
       const place = { id, s3Prefix: id, localPath: `${sync.folder}/${id}` };

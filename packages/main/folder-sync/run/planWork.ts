@@ -11,7 +11,7 @@ import { removeRemotely } from '../steps/removeRemotely.ts';
 import { renameRemotely } from '../steps/renameRemotely.ts';
 import { FileChangedError, type RunScope, type StepControl } from '../steps/step.ts';
 import { uploadFile } from '../steps/uploadFile.ts';
-import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
+import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCacheEntry.ts';
 import type { ApprovedUploads } from './approvedUploads.ts';
 import type { FileRests } from './fileRests.ts';
 import { isLarge, LargeUploads, type SharedLanes } from './largeUploads.ts';
@@ -47,7 +47,7 @@ export class PlanWork {
   readonly large: LargeUploads;
   readonly #scope: RunScope;
   readonly #options: PlanWorkOptions;
-  /** Those that the user was told of. */
+  /** The conflicts that the user was told of. */
   #conflicts: ReadonlyMap<string, SyncConflict> = new Map();
   /** The paths of new files that could not be sent, by their sizes and by the endings of their names. */
   readonly #unsent = new Map<number | string, string>();
@@ -85,7 +85,7 @@ export class PlanWork {
     const deletions = this.#postpone(plan);
     await inPortions(filesOf({ ...plan, deletions }), (file) => this.files.add(file));
     await this.#options.record.announce([...plan.uploads, ...renames.map(({ to }) => to)]);
-    // Later the files below it show where it is.
+    // Later the files below the prefix show where it is.
     if (plan.cacheSize === 0) await createPrefixMarker(this.#scope);
     await inLanes(lanes.small, markers, (relPath) => this.#mark(relPath));
     const uploads: PlannedUpload[] = [...plan.uploads];

@@ -8,7 +8,7 @@ export type Activity = 'push' | 'pull' | 'recovery' | 'conflict action';
 interface Work {
   activity: Activity;
   stop: AbortController;
-  /** Of a push. While it only waits for large files, something else may be done beside it. */
+  /** The run of a push. While it only waits for large files, something else may be done beside it. */
   run?: PushRun;
 }
 
@@ -18,7 +18,7 @@ const longestStop = 5000;
 /** What is under way for each profile. */
 export class ProfileWork {
   readonly #works = new Map<string, Map<Work, Promise<unknown>>>();
-  /** They have been waited for long enough: a logout stops everything again and again. */
+  /** Work whose end has been waited for long enough: a logout stops everything again and again. */
   readonly #stopping = new WeakMap<Work, Promise<unknown>>();
 
   /** To be called only when the profile is not busy. `onEnd` is called before anybody hears of the result. */
@@ -72,14 +72,14 @@ export class ProfileWork {
     return [...this.#works.keys()];
   }
 
-  /** One that was stopped does nothing more, though it may still wait for a drive that does not answer. */
+  /** Whether anything is done. Stopped work does nothing more, though it may still wait for a drive that does not answer. */
   get isActive(): boolean {
     return [...this.#works.keys()].some((profileId) =>
       this.#find(profileId).some(({ stop }) => !stop.signal.aborted),
     );
   }
 
-  /** Returns when it has stopped, or after 5 seconds. A pause keeps what large files have sent. */
+  /** Returns when the profile's work has stopped, or after 5 seconds. A pause keeps what large files have sent. */
   async stop(profileId: string, mode: StopMode, which: (activity: Activity) => boolean = () => true) {
     const works = [...(this.#works.get(profileId) ?? [])].filter(([{ activity }]) => which(activity));
     await Promise.all(

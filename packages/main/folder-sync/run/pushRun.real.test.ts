@@ -93,7 +93,7 @@ test('a file that moves takes along what its object has, also when that cannot b
   await sync.sync();
   await put('copy/old', 'content', { Tagging: 'keep=yes', Metadata: { by: 'Ada' } });
   renameSync(`${sync.folder}/old`, `${sync.folder}/new`);
-  // It is in an archive.
+  // The object is in an archive.
   aws.fault('CopyObject', { status: 403, code: 'InvalidObjectState' });
   expect(await sync.sync()).toEqual(inStep);
   expect(Object.keys(await objects())).toEqual(['copy/', 'copy/new', 'copy/other']);

@@ -15,10 +15,10 @@ import type { ApprovedUploads } from './approvedUploads.ts';
 import type { ConfirmationGate, ParkedPlan } from './confirmationGate.ts';
 import type { FileRests } from './fileRests.ts';
 import { assertNotSetBack } from './folderMark.ts';
-import type { RunCause } from './folderSyncEngine.ts';
 import type { SharedLanes } from './largeUploads.ts';
 import { markFolder, openFolder } from './openFolder.ts';
 import { PlanWork } from './planWork.ts';
+import type { RunCause } from './runCause.ts';
 import type { RunningSyncs } from './runningSyncs.ts';
 import { RunRecord } from './runRecord.ts';
 import { type ReportParts, RunReport, type RunStatus } from './runReport.ts';
@@ -37,7 +37,7 @@ export interface RunParts extends ReportParts {
   approvedUploads: ApprovedUploads;
   /** Hears of each look through the folder. */
   onScan(scan: FolderScan): void;
-  /** Whether it makes sure that the bucket still has anything, also when nothing has changed here. */
+  /** Whether the run makes sure that the bucket still has anything, also when nothing has changed here. */
   looksAtBucket: boolean;
   /** Hears how a run stands that only waits for large files. */
   onRest(end: RunEnd): void;
@@ -90,7 +90,7 @@ export class PushRun {
     this.#report = new RunReport(parts, profile, this.#record, cause);
   }
 
-  /** Answers how it has ended, and never fails. */
+  /** Answers how the run has ended, and never fails. */
   async run(): Promise<RunEnd> {
     const timer = setInterval(() => void this.#look(), interval);
     try {
@@ -134,7 +134,7 @@ export class PushRun {
     return this.#work;
   }
 
-  /** Does all that it finds to do, but does not wait for large files. */
+  /** Looks through the folder and does what there is to do, but does not wait for large files. */
   async #lookThrough(work: PlanWork): Promise<Pass> {
     this.#profile = this.#parts.store.profiles.getProfile(this.#profile.id) ?? this.#profile;
     const underWay = await work.startPass();
@@ -164,7 +164,7 @@ export class PushRun {
         resolve();
       };
     });
-    // Others may read now what is known.
+    // While the run rests, others may read what is known.
     await this.#write();
     this.#parts.onRest(parked ? { status: 'needs-confirmation' } : endOf('success', work.counts));
     await Promise.race([asked, work.large.ended]);
@@ -219,7 +219,7 @@ export class PushRun {
       this.#parts.updateProfile(id, { linkedFolders });
   }
 
-  /** Also tells the window when a plan has become pointless that was waiting. */
+  /** Parks a plan that must wait for the user, and tells the window when one that was waiting has become pointless. */
   #park(plan: PushPlan): ParkedPlan | undefined {
     const { gate, events } = this.#parts;
     const { id: profileId } = this.#profile;
@@ -285,7 +285,7 @@ export class PushRun {
   async #endEarly(error: unknown): Promise<RunStatus> {
     this.#fail(error);
     await this.#work?.large.ended;
-    // What it could not write is found out by the next run.
+    // What could not be written is found out by the next run.
     await this.#write().catch(() => {});
     return this.#failure === undefined ? await this.#report.stop() : await this.#report.fail(this.#failure);
   }

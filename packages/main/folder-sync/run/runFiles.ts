@@ -33,7 +33,7 @@ export class RunFiles {
   readonly #signal: AbortSignal;
   readonly #waiting = new Map<string, QueuedFile>();
   readonly #active = new Map<string, ActiveFile>();
-  /** Those that were begun last. */
+  /** The files that were begun last. */
   #begun: QueuedFile[] = [];
   #results: FileResult[] = [];
   readonly progress = { ...noProgress };
@@ -95,7 +95,7 @@ export class RunFiles {
     await active.ended;
   }
 
-  /** Those that were begun last, then those that come next. */
+  /** The files that were begun last, then those that come next. */
   list(limit = shownFiles): QueuedFile[] {
     const begun = this.#begun.slice(-limit);
     return [...begun, ...this.#waiting.values().take(limit - begun.length)];

@@ -2,7 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import type { FileResult, RunResult } from '../store/runHistory.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { syncPlacesOf, syncScopeOf } from '../syncScope.ts';
@@ -63,7 +63,7 @@ export class RunRecord {
       do {
         const entries = this.#entries;
         this.#entries = new Map();
-        // Only what was noted before: later files may be newer than the mark.
+        // Only what was noted before is written with the mark: later files may be newer than that.
         if (this.#isOfSamePlaces && entries.values().some(Boolean))
           await renewMark(this.#store, this.#profile);
         while (this.#isOfSamePlaces && this.#writePortion(entries)) await nextTurn();

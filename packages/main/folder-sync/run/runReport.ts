@@ -3,7 +3,7 @@ import type { SyncHistoryEntry } from '@corvane/bridge/folder-sync/history.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { SyncEvents } from '../syncEvents.ts';
 import type { ParkedPlan } from './confirmationGate.ts';
-import type { RunCause } from './folderSyncEngine.ts';
+import type { RunCause } from './runCause.ts';
 import { noProgress, type RunFiles } from './runFiles.ts';
 import type { RunningSyncs } from './runningSyncs.ts';
 import type { RunRecord } from './runRecord.ts';
@@ -22,7 +22,7 @@ export interface ReportParts {
 /** What the user sees of a run. One that nobody has asked for tells only what is new. */
 export class RunReport {
   readonly #parts: ReportParts;
-  /** As it was before the run. */
+  /** The profile as it was before the run. */
   readonly #profile: FolderSyncProfile;
   readonly #record: RunRecord;
   readonly #cause: RunCause;

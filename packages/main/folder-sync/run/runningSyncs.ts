@@ -40,7 +40,7 @@ export class RunningSyncs {
     this.#events.push('onFolderSyncProgress', progress);
   }
 
-  /** The same for a pull. Beside a push that waits for large files, only that one is shown. */
+  /** Tells the window how far a pull is. Beside a push that waits for large files, only that one is shown. */
   tellPull(progress: FolderSyncProgress): void {
     if (!this.#runs.has(progress.profileId)) this.tellProgress(progress);
   }

@@ -1,6 +1,6 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { Notify } from '@corvane/shell';
-import type { RunCause } from './folderSyncEngine.ts';
+import type { RunCause } from './runCause.ts';
 import { ToldProblems } from './toldProblems.ts';
 
 /** After so many milliseconds, who has asked for a run may be looking elsewhere. */
@@ -13,9 +13,9 @@ export interface EndedRun {
   kind: 'push' | 'pull';
   cause: RunCause;
   milliseconds: number;
-  /** It has failed, or waits for the user. */
+  /** The run has failed, or waits for the user. */
   needsAttention: boolean;
-  /** One sentence on what it has come to. */
+  /** One sentence on what the run has come to. */
   summary: string;
   /** Files of the folder are new, or other ones than before. */
   hasChangedFiles?: boolean;

@@ -48,7 +48,7 @@ test.skipIf(!canMakeDrives)(
     await sync.sync();
     expect(await objects()).toMatchObject({ 'copy/vault': 'new', 'copy/letter': 'letter' });
 
-    // Such a drive may number its files anew each time that it is plugged in.
+    // Some drives number their files anew each time that they are plugged in.
     sync.store.profiles.updateProfile('photos', { folderMark: { file: 'another', changedAt: 1 } });
     sync.write({ vault: 'newer', letter: 'second letter' });
     expect(await sync.sync()).toEqual({ lastSyncStatus: 'success', lastSyncError: null });

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { findAround, isIn } from '../../disk/findAround.ts';
-import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
+import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCacheEntry.ts';
 import type { FolderWalk } from './folderWalk.ts';
 import { looksUnchanged } from './hashEntries.ts';
 import { LocalWalkError } from './localWalkError.ts';
@@ -66,7 +66,7 @@ function missingOf(
     if ([unread, links].some((paths) => isIn(paths, relPath))) return [];
     if (isIn(unreadable, inAscii(relPath))) return [];
     if (!isThere(root, relPath)) return [path];
-    // It is back, or a link by now, or the drive takes it for another one whose name differs in case only.
+    // The file is back, or a link by now, or the drive takes it for another one whose name differs in case only.
     names ??= new Map([...files.keys(), ...emptyFolders].map((name) => [name.toLowerCase(), name]));
     const other = names.get(relPath.toLowerCase());
     if (other === undefined) return [];

@@ -2,7 +2,7 @@ import { type Dirent, readdirSync, realpathSync, type Stats, statSync } from 'no
 import { resolve, sep } from 'node:path';
 import type { LinkedFolders } from '@corvane/bridge/folder-sync/profile.ts';
 import { isIn } from '../../disk/findAround.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import { LocalWalkError } from './localWalkError.ts';
 import { readMountPoints } from './mountPoints.ts';
 import { PathPatterns } from './pathPatterns.ts';
@@ -20,18 +20,18 @@ export interface FoundFile {
   size: number;
   mtimeMs: number;
   ctimeMs: number;
-  /** What is known of it. */
+  /** What is known of the file. */
   cached?: HashCacheEntry;
 }
 
 interface Folder {
   /** Below the root, as the file system has it, with a slash at its end. */
   name: string;
-  /** Where it really lies, with a separator at its end. */
+  /** Where the folder really lies, with a separator at its end. */
   realPath: string;
-  /** Whether it is noted when it is empty. */
+  /** Whether the folder is noted when it is empty. */
   isNoted: boolean;
-  /** Of the folder around it, unless the walk starts here. */
+  /** The device of the folder around it, unless the walk starts here. */
   outerDevice?: number;
 }
 
@@ -52,23 +52,23 @@ export function walkFolder(
 /** What is in a folder. All paths are below it, composed (NFC) and with slashes. */
 export class FolderWalk {
   readonly files = new Map<string, FoundFile>();
-  /** With slashes at their ends. */
+  /** The paths of empty folders, with slashes at their ends. */
   readonly emptyFolders = new Set<string>();
   /** What could not be looked into: it was gone a moment later, or is not mounted. */
   readonly unread = new Set<string>();
   /** Links that were not followed. */
   readonly links = new Set<string>();
-  /** The same as the file system has them. */
+  /** The links' paths as the file system has them. */
   readonly #linkNames: string[] = [];
   /** Folders where other drives are mounted, or were when they were last seen. */
   readonly drives = new Set<string>();
-  /** Those that are new: what is known below them is about the files that they hide. */
+  /** New drives: what is known below them is about the files that they hide. */
   readonly newDrives = new Set<string>();
-  /** Those that are nothing but folders now. */
+  /** Folders where a drive was mounted that are nothing but folders now. */
   readonly unmounted = new Set<string>();
   /** Files that were left out because another one has the same name in another Unicode form. */
   readonly collisions: string[] = [];
-  /** Their names are no text, so that no path leads to them. */
+  /** Files and folders whose names are no text, so that no path leads to them. */
   readonly misnamed: string[] = [];
   /** There are more files than the limit. */
   truncated = false;
@@ -97,7 +97,7 @@ export class FolderWalk {
     for (const path of this.#knownDrives) if (isIn(this.unread, path)) this.drives.add(path);
   }
 
-  /** Finds those of the links that lead to folders. A drive that does not answer holds it up. */
+  /** Finds the links that lead to folders. A drive that does not answer holds this up. */
   findLinkedFolders(): LinkedFolders {
     const paths = this.#linkNames
       .filter((name) => isFolder(this.#root + name))
@@ -112,7 +112,7 @@ export class FolderWalk {
     this.#linkNames.push(link);
   }
 
-  /** Answers the links that it has met. */
+  /** Answers the links on the way. */
   #walk(start: Folder): string[] {
     const folders = [start];
     const links: string[] = [];
@@ -133,7 +133,7 @@ export class FolderWalk {
         }
         if (entry.isSymbolicLink()) links.push(name);
         else if (entry.isDirectory()) {
-          // Where all that it could hold is excluded, it is not missed.
+          // Where all that a folder could hold is excluded, it is not missed.
           const isWanted = !this.#patterns.matchesExclude(`${path}/__folder__`);
           if (isWanted) isEmpty = false;
           const realPath = folder.realPath + entry.name + sep;
@@ -159,7 +159,7 @@ export class FolderWalk {
   #open({ name, realPath, outerDevice }: Folder): { entries: Dirent[]; device: number } | undefined {
     const look = (path: string) => {
       const entries = readdirSync(path, { withFileTypes: true });
-      // Only now, as its drive may have gone before it was listed.
+      // The device is asked for only now, as the drive may have gone before it was listed.
       return { entries, device: statSync(path).dev };
     };
     const found = this.#read(name, name ? unlessGone(look) : look);
@@ -203,7 +203,7 @@ export class FolderWalk {
     const file = { path: this.#root + name, size, mtimeMs, ctimeMs };
     const other = this.files.get(path);
     if (other) this.collisions.push(path);
-    // The newer one counts, and always the same one.
+    // The newer file counts, and always the same one.
     const isFirst =
       !other || mtimeMs > other.mtimeMs || (mtimeMs === other.mtimeMs && file.path < other.path);
     if (isFirst) this.files.set(path, file);
@@ -226,7 +226,7 @@ export class FolderWalk {
   }
 }
 
-/** Not what cannot be reached. */
+/** Whether a path is that of a folder; false for what cannot be reached. */
 function isFolder(path: string): boolean {
   try {
     return statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false;

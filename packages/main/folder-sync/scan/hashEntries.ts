@@ -1,5 +1,5 @@
 import type { AnnouncedUpload } from '../store/announcedUploads.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 
 type FileState = Pick<HashCacheEntry, 'size' | 'mtimeMs' | 'ctimeMs'>;
 
@@ -25,7 +25,7 @@ export function looksUnchanged(file: FileState, { size, mtimeMs, ctimeMs }: Hash
   return file.size === size && !isTouched && (ctimeMs === undefined || file.ctimeMs === ctimeMs);
 }
 
-/** The same for a look that reads no file: it leaves out those that were too fresh to be sure. */
+/** Whether a file seems unchanged to a look that reads none: files that were too fresh to be sure are left out. */
 export function seemsUnchanged(file: FileState, cached: HashCacheEntry): boolean {
   return looksUnchanged(file, { ...cached, mtimeMs: timeOf(cached) });
 }

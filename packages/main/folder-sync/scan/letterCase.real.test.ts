@@ -26,7 +26,7 @@ test.skipIf(!canMakeDrives)('deletes nothing that a drive takes for another file
   folder.write('photo');
   folder.write('Trip/a');
   await folder.run();
-  // Another computer, where both have room, has synced them too.
+  // Another computer, where both files have room, has synced them too.
   const { hashCaches } = folder.store;
   const other = { size: 5, mtimeMs: 0, md5: '0'.repeat(32) };
   hashCaches.applyHashCacheChanges(folder.profile.id, [['Photo', other]], []);

@@ -4,7 +4,7 @@ import { extractAwsErrorCode, hasCode } from '../../errors/awsErrors.ts';
 import { readMountPoints } from './mountPoints.ts';
 import { syncRootIdentityError } from './syncRoot.ts';
 
-/** Its own code is not that of the cause: of a network drive, that could be taken for the bucket's. */
+/** Has a code of its own: the cause's, of a network drive, could be taken for the bucket's. */
 export class LocalFileInDoubtError extends Error {
   readonly code = 'LocalFileInDoubt';
   readonly reason: string;
@@ -46,7 +46,7 @@ export class LocalPathPresence {
     return (await this.find(relPath)) !== undefined;
   }
 
-  /** The same, but answers the path as the file system has it. */
+  /** Answers the path as the file system has it; otherwise does as `isPresent`. */
   async find(relPath: string): Promise<string | undefined> {
     const path = await this.#find(relPath);
     if (!path) await this.assertMounted(relPath);
@@ -98,7 +98,7 @@ export class LocalPathPresence {
       return await readListing(folder);
     } catch (error) {
       if (!hasCode(error, 'ENOENT', 'ENOTDIR')) refuse(error);
-      // Perhaps its whole drive is.
+      // Perhaps the folder's whole drive has gone.
       await this.#readRoot();
       return new Map();
     }

@@ -28,7 +28,7 @@ export function knowsChangeTimes(root: string, profileId: string): boolean {
     if (forgetful.includes(statfsSync(root).type)) return false;
     const marker = lstatSync(path);
     if (!marker.isFile() || !hidesChanges(marker)) return true;
-    // One of an earlier version may have such a time by chance.
+    // A marker of an earlier version may have such a time by chance.
     return markIn(readFileSync(path), profileId).mark === '';
   } catch {
     return true;
@@ -73,7 +73,7 @@ export class RootMarker implements AsyncDisposable {
     const path = join(root, SYNC_ROOT_MARKER);
     try {
       const content = await readFile(path);
-      // So opened, a file on a network share changes by no more than what is written.
+      // Opened with "rs+", a file on a network share changes by no more than what is written.
       return new RootMarker(path, await open(path, 'rs+'), profileId, content, found.mtimeMs);
     } catch {
       return undefined;
@@ -84,13 +84,13 @@ export class RootMarker implements AsyncDisposable {
     return markIn(this.#content, this.#profileId).mark;
   }
 
-  /** Returns once it lasts. All marks have the same length, so that a new one takes the place of the former in a single step. */
+  /** Returns once the mark lasts. All have the same length, so that a new one takes the former's place in a single step. */
   async write(mark: string): Promise<void> {
     const { mark: former, start } = markIn(this.#content, this.#profileId);
     if (former.length === mark.length) await this.#file.write(mark, start);
     else await this.#append(`${this.#profileId}: ${mark}\n`);
     const time = nextTime(this.#writtenAt) / 1000;
-    // Only who has made it may do that.
+    // Only who has made the marker may set its time.
     await this.#file.utimes(time, time).catch(() => {});
     await this.#file.datasync();
   }
@@ -98,7 +98,7 @@ export class RootMarker implements AsyncDisposable {
   async #append(line: string): Promise<void> {
     const content = this.#content;
     const before = content.length === 0 ? markerText : content.toString().endsWith('\n') ? '' : '\n';
-    // At the end as it is then: another computer may do the same.
+    // The line goes to the end as it is then: another computer may do the same.
     await appendFile(this.#path, before + line);
   }
 

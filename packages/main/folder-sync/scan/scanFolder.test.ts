@@ -122,7 +122,7 @@ test.skipIf(process.platform !== 'linux')(
   'takes nothing for deleted that is listed and cannot be found',
   async () => {
     const folder = new TestFolder(temporaryFolder());
-    // As a file that vanishes in that moment: no path leads to a name that is no text.
+    // The name is like a file that vanishes in that moment: no path leads to a name that is no text.
     writeFileSync(Buffer.from(`${folder.path}/caf\xe9`, 'latin1'), '');
     mkdirSync(Buffer.from(`${folder.path}/\xfcber`, 'latin1'));
     const known = { size: 1, mtimeMs: 1, md5: '0'.repeat(32) };

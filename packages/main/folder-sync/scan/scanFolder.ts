@@ -2,9 +2,8 @@ import { once } from 'node:events';
 import { Worker } from 'node:worker_threads';
 import type { FolderSyncProfile, LinkedFolders } from '@corvane/bridge/folder-sync/profile.ts';
 import { withinTime } from '../../async/withinTime.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import type { SyncStore } from '../store/syncStore.ts';
-import type { ScanOrder, ScanQuestion } from './scanThread.ts';
 
 export type ScannedProfile = Pick<
   FolderSyncProfile,
@@ -15,12 +14,12 @@ export type ScannedProfile = Pick<
 export interface ChangedFile {
   /** Below the folder: composed (NFC), with slashes. */
   relPath: string;
-  /** As the file system has it. */
+  /** The path as the file system has it. */
   absolutePath: string;
   size: number;
   mtimeMs: number;
   ctimeMs?: number;
-  /** What is known of it; nothing of a new one. */
+  /** What is known of the file; nothing of a new one. */
   cached?: HashCacheEntry | undefined;
 }
 
@@ -37,7 +36,7 @@ export interface FolderScan {
   cacheSize: number;
   /** There are more files than a run takes: nothing may be planned. */
   truncated: boolean;
-  /** By their paths. */
+  /** The changed files, by their paths. */
   changed: ChangedFile[];
   /** Empty folders that are not known as such, each with a slash at its end. */
   newEmptyFolders: string[];
@@ -52,11 +51,22 @@ export interface FolderScan {
   misnamed: string[];
   /** Folders where another drive, a share or an encrypted vault is mounted, or was when it was last seen. */
   drives: ReadonlySet<string>;
-  /** Known paths over which one has been mounted since, or that are excluded by now: their files do not count as deleted. */
+  /** Known paths over which a drive was mounted since, or that are excluded by now: their files do not count as deleted. */
   hidden: string[];
-  /** Those where it is not mounted: nothing in them was looked at, nor counts as deleted. */
+  /** Folders whose drive is not mounted: nothing in them was looked at, nor counts as deleted. */
   unmounted: ReadonlySet<string>;
 }
+
+/** What the thread that looks through a folder begins with. */
+export interface ScanOrder {
+  profile: ScannedProfile;
+  databasePath: string;
+  /** Where other drives were mounted when they were last seen. */
+  knownDrives: string[];
+}
+
+/** What the thread is asked for: a portion of what it has found, or where links lead. */
+export type ScanQuestion = 'next' | 'linked folders';
 
 /** In milliseconds: so long a scan waits for the drives that links lead to. */
 const patience = 2000;
@@ -88,7 +98,7 @@ async function scanInThread(order: ScanOrder, signal: AbortSignal): Promise<Fold
   signal.throwIfAborted();
   const worker = new Worker(new URL('./scanThread.ts', import.meta.url), { workerData: order });
   worker.unref();
-  // It may fail while it is being stopped, when nobody waits for it any more.
+  // The thread may fail while it is being stopped, when nobody waits for it any more.
   worker.on('error', () => {});
   try {
     const hear = async () => (await once(worker, 'message', { signal }))[0];

@@ -4,24 +4,15 @@ import { compareWithKnown } from './compareWithKnown.ts';
 import { walkFolder } from './folderWalk.ts';
 import { PathPatterns } from './pathPatterns.ts';
 import { knowsChangeTimes } from './rootMarker.ts';
-import type { FolderScan, ScannedProfile } from './scanFolder.ts';
+import type { FolderScan, ScanOrder, ScanQuestion } from './scanFolder.ts';
 
 // Looks through a folder, and hands over what it has found one portion at a time, whenever it is asked for the next. Where links
 // lead it finds out only when it is asked.
 
-export interface ScanOrder {
-  profile: ScannedProfile;
-  databasePath: string;
-  /** Where other drives were mounted when they were last seen. */
-  knownDrives: string[];
-}
-
 /** In milliseconds: so often a file is read whose changes may not show. */
 const day = 24 * 3_600_000;
 
-export type ScanQuestion = 'next' | 'linked folders';
-
-/** So many are taken in within a few milliseconds. */
+/** How many rows are taken in at a time, which takes a few milliseconds. */
 const portionSize = 1000;
 
 const { profile, databasePath, knownDrives }: ScanOrder = workerData;

@@ -28,7 +28,7 @@ export async function ensureSyncRootMarker(root: string): Promise<void> {
   );
 }
 
-/** The same, but fails where nothing can be written. */
+/** Marks a folder that has synced, once there is anything in it. Fails where nothing can be written. */
 export async function createSyncRootMarker(root: string): Promise<void> {
   if (!(await hasMarker(root)) && (await hasMeaningfulRootEntries(root)))
     await writeFile(join(root, SYNC_ROOT_MARKER), markerText, { flag: 'wx' });

@@ -26,7 +26,7 @@ export class SyncedFolder {
     return folder;
   }
 
-  /** The same for those who ask thousands of times: an answer counts for a moment. */
+  /** Does as `assertSame` for those who ask thousands of times: an answer counts for a moment. */
   async assertSameOfLate(): Promise<void> {
     const now = performance.now();
     if (now >= this.#lookAgain) {
@@ -36,7 +36,7 @@ export class SyncedFolder {
     await this.#lastLook;
   }
 
-  /** Fails when it is not the one that was found: what is missing there was not deleted. */
+  /** Fails when the folder is not the one that was found: what is missing there was not deleted. */
   async assertSame(): Promise<void> {
     if ((await findPlace(this.#path)) === this.#place) return;
     throw new Error(

@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { onTestFinished } from 'vitest';
 import { type PushPlan, planPush } from '../plan/planPush.ts';
-import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
+import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCacheEntry.ts';
 import { openSyncStore, type SyncStore } from '../store/syncStore.ts';
 import { testProfile } from '../testProfile.ts';
 import { hashEntryOf } from './hashEntries.ts';
@@ -15,7 +15,7 @@ export class TestFolder {
   readonly path: string;
   readonly profile: FolderSyncProfile;
 
-  /** Both it and the store lie in a temporary folder, unless it is to be elsewhere. */
+  /** The folder and the store lie in a temporary one, unless the profile says otherwise. */
   constructor(temporary: string, profile: Partial<FolderSyncProfile> = {}) {
     const userDataFolder = join(temporary, 'data');
     const path = profile.localPath ?? join(temporary, 'files');

@@ -2,7 +2,7 @@ import { lstatSync, realpathSync, statSync } from 'node:fs';
 import { hasCode } from '../../errors/awsErrors.ts';
 
 export const statusOf = unlessGone((path) => statSync(path));
-/** Not that of a link's target. */
+/** The status of a link itself, and not of its target. */
 export const unlinkedStatusOf = unlessGone((path) => lstatSync(path, { throwIfNoEntry: false }));
 export const realPathOf = unlessGone((path) => realpathSync.native(path));
 

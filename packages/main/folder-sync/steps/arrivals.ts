@@ -1,6 +1,6 @@
 import { flushFolder } from '@corvane/shell/storage/replaceFile.ts';
 import { inLanes } from '../../async/inLanes.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import type { ReceivingFolders } from '../store/receivingFolders.ts';
 
 /** How many folders are flushed side by side. */

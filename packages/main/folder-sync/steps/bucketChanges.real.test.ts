@@ -15,7 +15,7 @@ import { canMakeDrives, ExfatDrive } from '../../../../test/support/exfatDrive.t
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { testBucket } from '../../testing/testBucket.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';
-import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCaches.ts';
+import { FOLDER_MARKER_MD5, type HashCacheEntry } from '../store/hashCacheEntry.ts';
 import { createFolderMarker, createPrefixMarker } from './folderMarkers.ts';
 import { removeRemotely } from './removeRemotely.ts';
 import { renameRemotely } from './renameRemotely.ts';

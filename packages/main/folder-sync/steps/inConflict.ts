@@ -48,6 +48,6 @@ export function isReviewed(
   if (kind === 'remote-deleted') return false;
   if (remoteEtag) return isSameETag(ETag, remoteEtag);
   if (!LastModified || (remoteMd5 && remoteMd5 !== Metadata?.['content-md5'])) return false;
-  // Only a listing tells more than whole seconds.
+  // Only a listing knows times to more than whole seconds.
   return Math.trunc(LastModified.getTime() / 1000) === Math.trunc((remoteLastModified ?? 0) / 1000);
 }

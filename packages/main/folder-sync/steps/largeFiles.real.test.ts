@@ -126,7 +126,7 @@ class Program {
     return uploadInParts({ ...this.scope, ...scope }, large, { signal: this.stop.signal, onProgress });
   }
 
-  /** What it would go on with, and what it still has to throw away. */
+  /** How many uploads the program would go on with, and how many it still has to throw away. */
   left() {
     const { pendingUploads, pendingAborts } = this.store;
     return [pendingUploads.getPendingUploads().length, pendingAborts.listAllPendingAborts().length];
@@ -174,7 +174,7 @@ async function stored() {
 
 test.each([
   ['AWS', undefined],
-  ['a server of one’s own', aws.endpoint],
+  ['a compatible server', aws.endpoint],
 ])('%s gets only the missing parts after the program was killed', async (_, endpoint) => {
   session.signIn(aws.credentials, endpoint);
   const [program, missing] = await killInUpload();

@@ -81,7 +81,7 @@ export class LocalPlaces {
     return { kind: 'folder', path: folder };
   }
 
-  /** Answers those of many paths at which something is that is spelled so. It takes a look at what each folder holds. */
+  /** Answers the paths at which something is that is spelled so. For that, each folder is listed. */
   async findPresent(relPaths: readonly string[]): Promise<ReadonlySet<string>> {
     const present = new Set<string>();
     const folders = Map.groupBy(relPaths, (path) =>
@@ -133,7 +133,7 @@ export class LocalPlaces {
     const spellings = spellingsOf(join(folder, names[0]!));
     const found = await Promise.all(spellings.map((path) => lstat(path).catch(() => undefined)));
     if (found.some(Boolean)) {
-      // It may have come since the folder was listed.
+      // The file may have come since the folder was listed.
       this.#listings.delete(folder);
       const entry = await this.#findEntry(folder, names[0]!);
       return entry ? await this.find(relPath) : { kind: 'taken', isRespelled: true };

@@ -3,7 +3,7 @@ import { contentMd5 } from '../../s3/copying/contentChecks.ts';
 import { isSameETag } from '../../s3/eTags.ts';
 import type { ObjectHead } from '../../s3/findObject.ts';
 import { SOURCE_SHA_METADATA, startReading } from '../../transfers/index.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 
 const notedMd5 = ({ Metadata }: ObjectHead) => Metadata?.['content-md5']?.toLowerCase();
 

@@ -13,7 +13,7 @@ export function isOwnWrite(
   scope: Pick<RunScope, 'deviceId' | 'profile' | 'store' | 'oddKeys'>,
   relPath: string,
   found: ObjectHead,
-  /** What is at its place now; nothing when that was deleted. */
+  /** What is at the file's place now; nothing when that was deleted. */
   file?: Pick<AnnouncedUpload, 'size' | 'mtimeMs' | 'ctimeMs'>,
 ): boolean {
   const { deviceId, profile, store } = scope;

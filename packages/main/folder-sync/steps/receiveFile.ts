@@ -7,7 +7,7 @@ import { plainMd5FromETag } from '../../s3/eTags.ts';
 import { defaultFreeBytes, tooLittleSpace } from '../../transfers/index.ts';
 import { hashFileMD5 } from '../plan/hashFileMD5.ts';
 import { hashEntryOf, looksUnchanged } from '../scan/hashEntries.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import type { Arrivals } from './arrivals.ts';
 import { spellingsOf } from './localPlaces.ts';
 import type { PullScope } from './pullScope.ts';
@@ -36,13 +36,13 @@ export interface ReplacedFile {
 export interface Reception {
   relPath: string;
   wanted: WantedObject;
-  /** Where it goes. */
+  /** Where the file goes. */
   path: string;
   /** Nothing when nothing is there. */
   replaced: ReplacedFile | undefined;
   /** Whether the file gets the time and the rights that were noted when it was sent. */
   restoresNotes: boolean;
-  /** Called when all of it is there. What it throws leaves the place as it is. */
+  /** Called when all of the file is there. What it throws leaves the place as it is. */
   beforePlacing?(): Promise<unknown>;
 }
 
@@ -74,7 +74,7 @@ export async function receiveFile(
   const part = uniqueTempPath(folder);
   try {
     const mode = replaced && replaced.stats.mode & 0o7777;
-    // It is still to be written to, also where the old file could only be read.
+    // The new file is still to be written to, also where the old one could only be read.
     const ownMode = mode && mode | 0o600;
     const lasting = { ...wanted, mode: ownMode, isLasting: true };
     const { md5, metadata } = await fetchWhole(scope, lasting, part, control);

@@ -33,7 +33,7 @@ export async function removeLocalFile(
   await flushFolder(await removeEmptied(scope, dirname(path), posix.dirname(relPath)));
 }
 
-/** The same for an empty folder, but no link to one goes. */
+/** Deletes an empty folder of a profile, but no link to one. */
 export async function removeLocalFolder(
   { root }: Pick<PullScope, 'root'>,
   { path, link }: Extract<LocalPlace, { kind: 'folder' }>,

@@ -2,7 +2,7 @@ import { removeLookedAt } from '../../s3/copying/removeSource.ts';
 import { findObject } from '../../s3/findObject.ts';
 import { hasOwnVersion, keepNullVersion } from '../../s3/versioning.ts';
 import type { MissingPath } from '../scan/scanFolder.ts';
-import { FOLDER_MARKER_MD5 } from '../store/hashCaches.ts';
+import { FOLDER_MARKER_MD5 } from '../store/hashCacheEntry.ts';
 import { isFolderMarker } from './folderMarkers.ts';
 import { inConflict } from './inConflict.ts';
 import { isStillSynced } from './objectIdentity.ts';
@@ -31,12 +31,12 @@ export async function removeRemotely(
   const found = await findObject(client, bucketName, key);
   if (!found) return { kind: 'removed' };
   if (await folder.isPresent(relPath)) return stays;
-  // One that a pull has brought is as good as one of a push.
+  // A marker that a pull has brought is as good as one of a push.
   const isOwnMarker = isFolderMarker(found) || (found.ContentLength === 0 && isStillSynced(found, cached));
   if (isMarker && !isOwnMarker) return { kind: 'forgotten' };
   if (!isMarker && !isStillSynced(found, cached) && !isOwnWrite(scope, relPath, found))
     return inConflict(scope, { relPath, md5: '' }, found);
-  // Its deletion would take the place of an older version.
+  // The object's deletion would take the place of an older version.
   if (hasOwnVersion(found) && (await bucket.isSuspended(client, bucketName)))
     await keepNullVersion(client, { bucketName, key });
 

@@ -14,7 +14,7 @@ import type { SyncStore } from '../store/syncStore.ts';
 export interface RunScope {
   services: FolderSyncServices;
   store: SyncStore;
-  /** As it was when the run began. */
+  /** The profile as it was when the run began. */
   profile: FolderSyncProfile;
   deviceId: string;
   /** Who is signed in: nobody else's keys are used for the run. */
@@ -34,15 +34,15 @@ export interface RunScope {
 export interface BucketQuestions {
   /** Reads the rights that others have to an object. */
   readAcl: ReturnType<typeof createAclReader>;
-  /** Whether it is a web site, whose new objects everybody may read. */
+  /** Whether the bucket is a web site, whose new objects everybody may read. */
   hostsWebsite: typeof checkBucketHasWebsiteHosting;
   /** Whether the place of the last new file was free. That of the next one mostly is the same. */
   seemsFree: boolean;
-  /** Whether it has kept versions, but adds none at the moment. */
+  /** Whether the bucket has kept versions, but adds none at the moment. */
   isSuspended: typeof isSuspended;
 }
 
-/** For one run. */
+/** The questions of one run. */
 export function createBucketQuestions(): BucketQuestions {
   return {
     readAcl: createAclReader(),

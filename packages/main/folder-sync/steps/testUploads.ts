@@ -5,7 +5,7 @@ import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { lastingClient } from '../../connections/index.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';
-import type { HashCacheEntry } from '../store/hashCaches.ts';
+import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 import { createBucketQuestions, type RunScope } from './step.ts';
 import { uploadFile } from './uploadFile.ts';
@@ -16,7 +16,7 @@ export class TestUploads extends TestFolderSync {
   readonly stop = new AbortController();
   /** By path. What is deleted here was lost, as in a crash. */
   readonly known = new Map<string, HashCacheEntry>();
-  /** Why it waits. */
+  /** Why each upload waits. */
   readonly waits: (string | undefined)[] = [];
   #client: RunScope['client'] | undefined;
 

@@ -142,7 +142,7 @@ it('replaces only what it knows', async () => {
       else await put(`copy/${path}`, content, { Metadata, ...more });
       sync.write({ [path]: 'now' });
       sync.known.set(path, entry);
-      // It was about to be sent when the program was ended.
+      // The file was about to be sent when the program was ended.
       const sent = { relPath: path, md5: md5Of('new'), size: 3, mtimeMs: entry.mtimeMs };
       sync.store.announcedUploads.announce('photos', [sent]);
       const found = await sync.upload(path);
@@ -229,7 +229,7 @@ it('overwrites what the user has agreed to, and nothing that comes later', async
   await put('copy/note', 'back');
   const fourth = await decide(third);
   expect(fourth).toMatchObject({ kind: 'multi-device' });
-  // It has another time, but nobody has changed it.
+  // The object has another time, but nobody has changed it.
   expect(await decide({ ...fourth!, remoteLastModified: 1 })).toBeUndefined();
   expect(await objects()).toEqual({ 'copy/note': 'ours' });
 });
@@ -242,7 +242,7 @@ it.each([
   sync.write({ note: content });
   const plan = sync.plan('note');
   sync.write({ note: content.replace('x', 'y') });
-  // As an editor does that keeps the time, and a drive that knows only seconds.
+  // Some editors keep the time of a file, and some drives know only seconds.
   utimesSync(plan.absolutePath, plan.mtimeMs / 1000, plan.mtimeMs / 1000);
   await expect(sync.upload(plan)).rejects.toBeInstanceOf(FileChangedError);
   rmSync(plan.absolutePath);

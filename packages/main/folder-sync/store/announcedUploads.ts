@@ -1,4 +1,4 @@
-import type { HashCacheEntry } from './hashCaches.ts';
+import type { HashCacheEntry } from './hashCacheEntry.ts';
 import type { Sql } from './sql.ts';
 import type { SyncDatabase } from './syncDatabase.ts';
 
@@ -51,7 +51,7 @@ export class AnnouncedUploads {
     return new Set(rows.map(({ rel_path }) => rel_path));
   }
 
-  /** These files are gone: what was sent for them is not what another one of the same name was made from. */
+  /** Ends what was announced of files that are gone: another one of the same name was not made from what was sent for them. */
   end(profileId: string, relPaths: readonly string[]): void {
     if (relPaths.length === 0) return;
     this.#database.change((sql) => {

@@ -33,7 +33,7 @@ export class Conflicts {
     );
   }
 
-  /** In one step. */
+  /** Records all conflicts in one step. */
   recordConflicts(conflicts: readonly SyncConflict[]): void {
     if (conflicts.length === 0) return;
     this.#database.change(() => {

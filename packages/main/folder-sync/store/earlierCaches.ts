@@ -3,7 +3,7 @@ import { existsSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { backupOf, readNewest } from '../../disk/generations.ts';
 import { isRecord } from '../../requests/isRecord.ts';
-import type { HashCacheEntry } from './hashCaches.ts';
+import type { HashCacheEntry } from './hashCacheEntry.ts';
 import { writeEntries } from './hashRows.ts';
 import type { SyncDatabase } from './syncDatabase.ts';
 

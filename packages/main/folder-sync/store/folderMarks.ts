@@ -2,9 +2,9 @@ import type { SyncDatabase } from './syncDatabase.ts';
 
 /** What a folder's marker file says when the folder is the one that is known. */
 export interface KnownMark {
-  /** Nothing when it never had any. */
+  /** The mark that the folder has; nothing when it never had any. */
   last: string | null;
-  /** It is being written, or was when the program ended. */
+  /** A mark that is being written, or was when the program ended. */
   next: string | null;
 }
 

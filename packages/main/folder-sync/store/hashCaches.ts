@@ -1,23 +1,10 @@
 import { DatabaseSync } from 'node:sqlite';
 import { endAnnouncements } from './announcedUploads.ts';
 import { forgetEarlierCache } from './earlierCaches.ts';
+import type { HashCacheEntry } from './hashCacheEntry.ts';
 import { readEntries, readEntry, readETags, readPathsBefore, writeEntries } from './hashRows.ts';
 import { Sql } from './sql.ts';
 import type { SyncDatabase } from './syncDatabase.ts';
-
-/** A file as it was when it was last seen in step with its object. It is stored: fields keep their names. */
-export interface HashCacheEntry {
-  size: number;
-  mtimeMs: number;
-  /** `FOLDER_MARKER_MD5` for an empty folder, whose path ends in a slash and whose size and time are 0. */
-  md5: string;
-  /** Of the object, where it is known. */
-  eTag?: string | undefined;
-  /** Also when only its name, its rights or its time were changed. */
-  ctimeMs?: number | undefined;
-}
-
-export const FOLDER_MARKER_MD5 = '__mirelo_folder_marker__';
 
 /** What is known of each profile's files, by their paths below the folder: composed (NFC), with slashes. */
 export class HashCaches {
@@ -42,7 +29,7 @@ export class HashCaches {
     return this.#database.use((sql) => readEntry(sql, profileId, relPath));
   }
 
-  /** In one step. A path that is in both ends deleted. What was announced of these files before does not count any more. */
+  /** Changes entries in one step: a path that is in both ends deleted. What was announced of the files ends, too. */
   applyHashCacheChanges(
     profileId: string,
     upserts: Iterable<readonly [string, HashCacheEntry]>,

@@ -1,4 +1,4 @@
-import type { HashCacheEntry } from './hashCaches.ts';
+import type { HashCacheEntry } from './hashCacheEntry.ts';
 import type { Sql } from './sql.ts';
 
 export function writeEntries(

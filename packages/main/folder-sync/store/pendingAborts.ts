@@ -9,16 +9,16 @@ export interface PendingAbortRecord {
   region: string;
   attempts: number;
   nextAttemptAt: number;
-  /** Null while what it belongs to is under way, which ends with the program. */
+  /** Null while the upload is under way, which ends with the program. */
   lastError: string | null;
   createdAt: number;
-  /** The server that has them: an origin, or "aws". Null in rows of earlier versions. */
+  /** The server that has the parts: an origin, or "aws". Null in rows of earlier versions. */
   endpoint: string | null;
-  /** Whose keys have sent them, as profiles name it: nobody else is asked to throw them away. Null in rows of earlier versions. */
+  /** Whose keys have sent the parts, as profiles name it: only they throw them away. Null in rows of earlier versions. */
   accountIdentifier: string | null;
 }
 
-/** These outlive their profiles: only the server's word that the parts are gone removes a row. Oldest first. */
+/** Uploads to throw away, the oldest first. They outlive their profiles, until the server says that the parts are gone. */
 export class PendingAborts {
   readonly #database: SyncDatabase;
   readonly #openedAt = Date.now();
@@ -27,7 +27,7 @@ export class PendingAborts {
     this.#database = database;
   }
 
-  /** Once it returns, the journal may forget the upload. */
+  /** Notes an upload to throw away. Once the call returns, the journal may forget that. */
   addPendingAbort(record: PendingAbortRecord): void {
     this.#database.change(
       (sql) => sql.run`

@@ -20,9 +20,9 @@ export interface PendingUploadEntry {
   contentType?: string | undefined;
   expectedRemoteEtag?: string | undefined;
   expectedRemoteAbsent?: boolean | undefined;
-  /** The server that has its parts: an origin, or "aws". Earlier versions did not note it. */
+  /** The server that has the upload's parts: an origin, or "aws". Earlier versions did not note it. */
   endpoint?: string | undefined;
-  /** Whose keys send them, as profiles name it. Earlier versions did not note it. */
+  /** Whose keys send the parts, as profiles name it. Earlier versions did not note it. */
   accountIdentifier?: string | undefined;
 }
 

@@ -22,7 +22,7 @@ export class SyncDatabase {
     this.#onOpen = onOpen;
   }
 
-  /** Where another thread finds it, ready to be read. */
+  /** Where another thread finds the database, ready to be read. */
   get path(): string {
     return this.use(() => this.#path);
   }

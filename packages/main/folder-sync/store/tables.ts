@@ -96,7 +96,7 @@ const tables = `
   CREATE INDEX IF NOT EXISTS idx_sync_file_history_run ON sync_file_history (sync_history_id, id);
   CREATE INDEX IF NOT EXISTS idx_sync_file_history_profile ON sync_file_history (profile_id, recorded_at DESC);`;
 
-/** Earlier versions made their tables without these. */
+/** Columns that the tables of earlier versions do not have. */
 const laterColumns = [
   ['conflicts', 'kind', "TEXT NOT NULL DEFAULT 'multi-device'"],
   ['conflicts', 'remote_etag', 'TEXT'],

@@ -50,7 +50,7 @@ test.each(places)(
     expect(filesOf(sync)).toEqual({ a: 'first' });
     expect(await objects()).toMatchObject({ 'copy/a': 'third' });
 
-    // Now the user goes on with it.
+    // The user goes on with the restored file.
     renameSync(`${sync.folder}/a`, `${sync.folder}/b`);
     sync.write({ other: '' });
     sync.store.profiles.updateProfile('photos', { massDeleteThreshold: 100 } as object);

@@ -29,7 +29,7 @@ export async function searchBucket(
   { bucketName, isAtAws }: { bucketName: string; isAtAws: boolean },
   search: KeySearch,
 ): Promise<void> {
-  // The index knows buckets at AWS. A server of one's own may have another of the same name.
+  // The index knows buckets at AWS. A compatible server may have another of the same name.
   if (isAtAws && (await searchIndex(found, bucketName, search))) return;
   const region = isAtAws ? await regionOf(client, bucketName) : await client.config.region();
   await searchLive(found, client, { bucketName, ...(region && { region }) }, search);

@@ -90,7 +90,7 @@ test.each([
   expect(await searching).toEqual({ success: false, error });
   using other = new TestBuckets(aws.credentials);
   for (let round = 0; round < 5; round += 1) await other.api.tier4ListAllBuckets();
-  // One was on its way.
+  // One page was on its way.
   expect(pages()).toBeLessThanOrEqual(asked + 1);
 });
 

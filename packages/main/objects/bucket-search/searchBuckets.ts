@@ -8,13 +8,13 @@ import { searchKeys } from '../../s3/listing/searchKeys.ts';
 /** Ends a search, so that the window is never given more. */
 const mostResults = 10_000;
 
-/** Those that take long hold up no others. */
+/** How many buckets are searched at the same time: those that take long hold up no others. */
 const bucketsAtOnce = 4;
 
 interface SearchedBucket {
   bucketName: string;
   results: FoundObject[];
-  /** Why it was not searched to its end. */
+  /** Why the bucket was not searched to its end. */
   error?: string;
 }
 

@@ -8,7 +8,7 @@ import { runPatiently } from './runPatiently.ts';
 import { uploadSampleWebsite } from './sampleWebsite.ts';
 import { allowReading, configureWebsite, isWebsite } from './website.ts';
 
-/** In this order. */
+/** The stages that every new bucket goes through, in this order. */
 const stagesOfAll: readonly [BucketStage['name'], StageWork][] = [
   ['versioning', setVersioning],
   ['encryption', setEncryption],
@@ -34,8 +34,8 @@ export async function configureNewBucket(bucket: NewBucket): Promise<Configurati
       return { success: false, stages, error, code };
     }
   }
-  const { bucketName, region, options, isOnOwnServer } = bucket;
+  const { bucketName, region, options, isCompatible } = bucket;
   // Where other servers show websites, only their providers know.
-  const isShown = isWebsite(options) && !isOnOwnServer;
+  const isShown = isWebsite(options) && !isCompatible;
   return { success: true, stages, ...(isShown && { websiteUrl: websiteUrl(bucketName, region) }) };
 }

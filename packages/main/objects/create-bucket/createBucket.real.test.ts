@@ -135,7 +135,7 @@ test('a bucket needs only a name and a Region, and blocks public access', async 
   expect(await publicAccess('letters')).toEqual(blocking(true));
   const { LocationConstraint } = await s3.send(new GetBucketLocationCommand({ Bucket: 'letters' }));
   expect(LocationConstraint).toBe('eu-west-1');
-  // All went to its Region at once.
+  // All requests went to the bucket's Region at once.
   expect(new Set(aws.requests({ bucket: 'letters' }).map(({ region }) => region))).toEqual(
     new Set(['eu-west-1']),
   );
@@ -382,7 +382,7 @@ describe('when the answer gets lost', () => {
 });
 
 test('a bucket that cannot be set up as asked is told as such, and later stages are left alone', async () => {
-  // On a server of one's own this would do.
+  // On a compatible server this would do.
   aws.fault('PutPublicAccessBlock', { status: 501, code: 'NotImplemented', message: 'Not here.' });
   expect(await create('shop', { ...website, versioningEnabled: true })).toEqual({
     success: false,

@@ -7,8 +7,8 @@ export interface NewBucket {
   client: () => S3Client;
   bucketName: string;
   region: string;
-  /** And not at AWS, which does all that it is asked for, or says so. */
-  isOnOwnServer: boolean;
+  /** Whether the bucket is on a compatible server. AWS does all that it is asked for, or says so. */
+  isCompatible: boolean;
   options: NewBucketOptions;
 }
 

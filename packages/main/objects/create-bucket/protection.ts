@@ -8,15 +8,15 @@ import {
 import { requireTakenOver, type StageWork } from './newBucket.ts';
 
 /** Keeps earlier versions, which a lock needs as well. */
-export const setVersioning: StageWork = async ({ client, bucketName: Bucket, options, isOnOwnServer }) => {
+export const setVersioning: StageWork = async ({ client, bucketName: Bucket, options, isCompatible }) => {
   const { objectLockEnabled, versioningEnabled } = options;
   if (objectLockEnabled !== true && versioningEnabled !== true) return 'skipped';
   const VersioningConfiguration = { Status: 'Enabled' as const };
   await client().send(new PutBucketVersioningCommand({ Bucket, VersioningConfiguration }));
   const { Status } = await client().send(new GetBucketVersioningCommand({ Bucket }));
   requireTakenOver(Status === 'Enabled', 'Versioning verification did not return Enabled.');
-  // Other servers may overlook that the bucket was asked for with a lock, which it can never get later.
-  if (objectLockEnabled === true && isOnOwnServer) {
+  // Compatible servers may overlook that the bucket was asked for with a lock, which it can never get later.
+  if (objectLockEnabled === true && isCompatible) {
     const lock = await client().send(new GetObjectLockConfigurationCommand({ Bucket }));
     requireTakenOver(
       lock.ObjectLockConfiguration?.ObjectLockEnabled === 'Enabled',

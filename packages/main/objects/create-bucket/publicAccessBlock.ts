@@ -24,33 +24,33 @@ export const setPublicAccessBlock: StageWork = async (bucket) => {
   return 'success';
 };
 
-function chooseBlock({ options, isOnOwnServer }: NewBucket): PublicAccessBlock {
+function chooseBlock({ options, isCompatible }: NewBucket): PublicAccessBlock {
   const { publicAccessBlock, blockPublicAccess } = options;
   const choose = (flag: keyof PublicAccessBlock) => {
     if (isWebsite(options)) return false;
     const own = publicAccessBlock?.[flag];
     if (typeof own === 'boolean') return own;
-    // With it, Ceph refuses every upload, also its owner's. Public ACLs are ignored all the same.
-    if (flag === 'BlockPublicAcls' && isOnOwnServer) return false;
+    // With BlockPublicAcls, Ceph refuses every upload, also its owner's. Public ACLs are ignored all the same.
+    if (flag === 'BlockPublicAcls' && isCompatible) return false;
     return blockPublicAccess !== false;
   };
   return Object.fromEntries(publicAccessBlockFlags.map((flag) => [flag, choose(flag)]));
 }
 
-/** Answers what S3 has then; nothing on a server of one's own that knows no such block. */
+/** Answers the block that S3 has then; nothing on a compatible server that knows none. */
 async function writeBlock(
-  { client, bucketName: Bucket, isOnOwnServer }: NewBucket,
+  { client, bucketName: Bucket, isCompatible }: NewBucket,
   chosen: PublicAccessBlock,
 ): Promise<PublicAccessBlockConfiguration | undefined> {
   try {
     await client().send(new PutPublicAccessBlockCommand({ Bucket, PublicAccessBlockConfiguration: chosen }));
     const reply = await client().send(new GetPublicAccessBlockCommand({ Bucket }));
     const found = reply.PublicAccessBlockConfiguration ?? {};
-    // It may take the requests for others, and answer with a list of objects.
+    // A compatible server may take the requests for others, and answer with a list of objects.
     const isKnown = publicAccessBlockFlags.some((flag) => found[flag] !== undefined);
-    return isKnown || !isOnOwnServer ? found : undefined;
+    return isKnown || !isCompatible ? found : undefined;
   } catch (error) {
-    if (isOnOwnServer && isDefiniteRefusal(error) && httpStatusOf(error) !== 403) return undefined;
+    if (isCompatible && isDefiniteRefusal(error) && httpStatusOf(error) !== 403) return undefined;
     throw error;
   }
 }

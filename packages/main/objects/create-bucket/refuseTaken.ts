@@ -24,7 +24,7 @@ export async function refuseTaken(client: S3Client, bucketName: string, region: 
   return taken;
 }
 
-/** Nothing for those who may not know. */
+/** Whether a bucket is in the user's account; nothing for those who may not know. */
 async function isInAccount(client: S3Client, bucketName: string): Promise<boolean | undefined> {
   try {
     const { Buckets = [] } = await client.send(

@@ -46,14 +46,14 @@ async function createBucket(
 ): Promise<BucketCreation> {
   requireInput(services.identity.currentOwner(), 'S3 client not initialised.', 'NotLoggedIn');
   checkNewName(bucketName);
-  const isOnOwnServer = services.clients.getEndpointConfig() !== null;
-  const region = isOnOwnServer
+  const isCompatible = services.clients.getEndpointConfig() !== null;
+  const region = isCompatible
     ? wantedRegion || services.clients.getCurrentRegion() || ''
     : checkRegion(wantedRegion);
   const held = holdClient(services);
   const client = () => held(region);
   const isPublic = isWebsite(options);
-  if (isPublic) checkWebsite(options, isOnOwnServer);
+  if (isPublic) checkWebsite(options, isCompatible);
 
   let taken = await refuseTaken(client(), bucketName, region);
   if (isPublic) {
@@ -72,7 +72,7 @@ async function createBucket(
 
   // A bucket that exists is also brought to what was asked for when the user signs out or closes the program.
   const configuration = await uninterrupted(() =>
-    configureNewBucket({ client, bucketName, region, isOnOwnServer, options }),
+    configureNewBucket({ client, bucketName, region, isCompatible, options }),
   );
   const stages = [created, ...configuration.stages];
   if (configuration.success) return { ...configuration, partial: false, bucketCreated: true, stages };
@@ -98,10 +98,10 @@ function checkRegion(region: string): string {
 }
 
 /** Refuses what would end in a public bucket that shows nothing. */
-function checkWebsite(options: NewBucketOptions, isOnOwnServer: boolean): void {
+function checkWebsite(options: NewBucketOptions, isCompatible: boolean): void {
   requireInput(!pagesOf(options).index.includes('/'), 'The index document cannot lie in a folder.');
   requireInput(
-    options.defaultEncryption?.type !== 'SSE-KMS' || isOnOwnServer,
+    options.defaultEncryption?.type !== 'SSE-KMS' || isCompatible,
     'A public website cannot show objects that are encrypted with a KMS key. Choose SSE-S3 for it.',
   );
 }

@@ -27,7 +27,7 @@ export async function sendCreation(
       return await sendCreation(client, { ...place, region: '' }, wasFree);
     const isAnswered = httpStatusOf(error) !== undefined;
     if (isAnswered && attemptsOf(error) === 1) throw error;
-    // So S3 answers to a second try when the first one has made the bucket.
+    // S3 answers this to a second try when the first one has made the bucket.
     if (wasFree && hasCode(error, 'BucketAlreadyOwnedByYou')) return;
     const found = await lookAgain(client, place.bucketName);
     if (wasFree && found === 'open') return;

@@ -48,11 +48,11 @@ export const allowReading: StageWork = async ({
   bucketName: Bucket,
   region,
   options,
-  isOnOwnServer,
+  isCompatible,
 }) => {
   if (!isWebsite(options)) return 'skipped';
   // Servers other than AWS write ARNs as AWS does in most Regions.
-  const partition = isOnOwnServer ? 'aws' : partitionOf(region);
+  const partition = isCompatible ? 'aws' : partitionOf(region);
   const statement = {
     Sid: 'PublicReadGetObject',
     Effect: 'Allow',

@@ -19,7 +19,7 @@ export async function deleteObjects(
     const bucket = bucketName.trim();
     const client = holdClient(signedIn);
     const [versioning, { deleted, errors }] = await Promise.all([
-      // It only decides about a hint.
+      // The versioning only decides about a hint.
       versioningOf(client(), bucket).catch(() => undefined),
       deleteKeys(
         client,

@@ -30,7 +30,7 @@ const aws = await startAwsForTests({
     {
       match: { bucket: 'busy', operation: 'DeleteObjects' },
       reply(_, body) {
-        // It deletes one object each time.
+        // This server deletes one object each time.
         const [, ...later] = [...body.matchAll(/<Key>(.*?)<\/Key>/g)].map(([, key]) => key);
         const errors = later.map((key) => `<Error><Key>${key}</Key><Code>SlowDown</Code></Error>`);
         return new Response(`<DeleteResult>${errors.join('')}</DeleteResult>`);
@@ -44,7 +44,7 @@ const aws = await startAwsForTests({
       match: { bucket: 'repeating', operation: 'ListObjectsV2' },
       reply: () => listing('photos/a', further()),
     },
-    // These forget what they were asked for, on the second page or how to go on.
+    // Servers that forget what they were asked for, on the second page or how to go on.
     {
       match: { bucket: 'all-keys', operation: 'ListObjectsV2' },
       reply: ({ query }) =>

@@ -12,7 +12,7 @@ export interface AbortedUploads {
   failed: number;
   /** The first refusals. */
   errors: EmptyingRefusal[];
-  /** Why not all of them could be found. */
+  /** Why not all unfinished uploads could be found. */
   listError?: { code: string; message: string };
 }
 
@@ -21,7 +21,7 @@ interface UploadPlace {
   UploadIdMarker: string | undefined;
 }
 
-/** They go one by one, and the window need not hear of each. */
+/** Uploads are ended one by one, and the window need not hear of each. */
 const uploadsPerReport = 20;
 
 /** Ends all unfinished uploads of a bucket, one after another. `onAborted` hears how many are gone. */
@@ -71,7 +71,7 @@ async function abort(
     result.aborted += 1;
   } catch (error) {
     if (hasCode(error, 'NoSuchUpload')) {
-      // Somebody else has ended it.
+      // Somebody else has ended the upload.
       result.aborted += 1;
       return;
     }

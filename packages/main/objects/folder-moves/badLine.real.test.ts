@@ -21,7 +21,7 @@ test('on a bad line each object is moved, or is still in its folder and listed w
     aws.client().send(new PutObjectCommand({ Bucket: bucketName, Key: `a/${name}`, Body: name })),
   );
   const before = await list('a/');
-  // These never get through.
+  // These two requests never get through.
   aws.fault({ operation: 'CopyObject', key: 'z/7.jpg' }, { status: 503, code: 'ServiceUnavailable' });
   aws.fault({ operation: 'DeleteObject', key: 'a/8.jpg' }, { cutRequestAfter: 0 });
   aws.fault('CopyObject', { share: 0.05, cutReplyAfter: 0 });

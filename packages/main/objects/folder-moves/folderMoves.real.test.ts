@@ -57,7 +57,7 @@ test('a move that was killed in the middle of a page goes on there, and counts n
   await expect.poll(async () => (await killed.find(id))?.counters).toMatchObject({ deleted: 3, failed: 2 });
   await expect.poll(deletes).toContain('a/5');
   cpSync(folder, later, { recursive: true });
-  // Its last request still gets through.
+  // The last request of the first program still gets through.
   release();
   await killed.logOut();
 

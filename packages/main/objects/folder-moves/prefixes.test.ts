@@ -21,7 +21,7 @@ const odd = 'contains an empty, "." or ".." path segment.';
 test.each([
   ['', 'b', 'Source folder is required.'],
   [undefined, 'b', 'Source folder is required.'],
-  // Without the slash it would be another folder.
+  // Without the slash at its start, a path would be that of another folder.
   ['/a/', 'b', 'Folders whose path begins with "/" cannot be moved.'],
   ['a', '/a/', 'Source and destination are the same folder.'],
   ['a/', 'a/b/', 'A folder cannot be moved inside itself.'],

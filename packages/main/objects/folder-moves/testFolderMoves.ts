@@ -9,7 +9,7 @@ import type { PrefixMoveServices } from './jobs/prefixMoveService.ts';
 import { registerPrefixMoveIPCHandlers } from './registerFolderMoves.ts';
 
 interface Options extends Pick<PrefixMoveServices, 'createMover' | 'pageSize'> {
-  /** Another program with the same one is its next start. */
+  /** Another program with the same folder is the first one's next start. */
   userDataFolder: string;
   keys: ConstructorParameters<typeof TestSession>[0];
 }

@@ -86,7 +86,7 @@ test('says why it shows nothing', async () => {
   });
 });
 
-test('a mistyped secret is no missing permission, on a server of one’s own', async () => {
+test('a mistyped secret is no missing permission, on a compatible server', async () => {
   const keys = { ...aws.credentials, secretAccessKey: 'mistyped' };
   using other = new TestObjects(keys, aws.endpoint);
   expect(await other.api.previewObject({ bucketName: 'photos', key: 'text' })).toMatchObject({

@@ -10,7 +10,7 @@ export interface DecodedText {
   mark: Buffer;
   /** How the text was stored. */
   packing?: Packing | undefined;
-  /** Why it would not be the same if it was written back in UTF-8. */
+  /** Why the object would not be the same if the text was written back in UTF-8. */
   notEditable?: string | undefined;
 }
 
@@ -38,7 +38,7 @@ export async function decodeText(
     decoded !== undefined &&
     Buffer.from(decoded).equals(content) &&
     (!marked || marked.charset === 'utf-8') &&
-    // Such as one in UTF-16 that does not say so.
+    // A text in UTF-16 may not say so.
     !/^\uFEFF|\0/.test(decoded);
   const fault = isKnown
     ? !isInUtf8 && 'not stored as plain text in UTF-8'

@@ -200,7 +200,7 @@ test('saves a text with all that the object has, but what was noted about the ol
   expect([await readers(key), await readers(backupKey!)]).toEqual([[expect.stringMatching(/AllUsers$/)], []]);
 });
 
-const ownServer = aws.endpoint.replace('127.0.0.1', 'localhost');
+const compatibleServer = aws.endpoint.replace('127.0.0.1', 'localhost');
 const notKnown = { status: 501, code: 'NotImplemented' };
 describe.each<[string, Fault?]>([
   ['AWS'],
@@ -209,7 +209,7 @@ describe.each<[string, Fault?]>([
 ])('on %s, a save', (_, fault) => {
   beforeEach(() => {
     if (!fault) return;
-    session.signIn(aws.credentials, ownServer);
+    session.signIn(aws.credentials, compatibleServer);
     aws.fault({ operation: 'PutObject', headers: { 'if-match': /./ } }, fault);
   });
 
@@ -225,12 +225,12 @@ describe.each<[string, Fault?]>([
         'The object changed after it was opened. Reload before saving so a newer version is not overwritten.',
       currentETag: now,
     });
-    // Right before it is written.
+    // Somebody else changes the object right before it is written.
     aws.fault('GetObjectAcl', { times: 1, meanwhile: () => put('a.txt', { Body: 'theirs' }) });
     expect(await save('a.txt', now!, { content: 'other' })).toEqual(conflict);
     expect(await contentOf('a.txt')).toBe('theirs');
     const hosts = aws.requests().map(({ host }) => host);
-    expect(new Set(hosts)).toEqual(new Set([new URL(fault ? ownServer : aws.endpoint).host]));
+    expect(new Set(hosts)).toEqual(new Set([new URL(fault ? compatibleServer : aws.endpoint).host]));
   });
 });
 

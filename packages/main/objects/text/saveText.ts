@@ -90,7 +90,7 @@ async function write(
   const place = { client, bucketName, key };
   const unchanged = { IfMatch: expectedETag };
   const check = () => checkCondition(place, unchanged);
-  // Such a server may overlook the condition.
+  // A compatible server may overlook the condition.
   if (client.config.isCustomEndpoint) await check();
   return await writeOnCondition(place, unchanged, (condition: WriteCondition) => {
     const command = new PutObjectCommand({

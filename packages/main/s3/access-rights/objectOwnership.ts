@@ -8,7 +8,7 @@ interface FoundOwnership {
   controls?: OwnershipControls | undefined;
 }
 
-/** How it was before there was a setting for it. */
+/** The ownership of buckets from before there was a setting for it. */
 const unset: FoundOwnership = { ownership: 'ObjectWriter' };
 
 /** Fails where the setting cannot be read. */

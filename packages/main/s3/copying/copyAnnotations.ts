@@ -14,7 +14,7 @@ export async function copyAnnotations(
   const copy = { Bucket: bucketName, Key: key, ObjectIfMatch: ETag, VersionId };
   try {
     const annotations = await withS3CopyRetry(() => readAnnotations(original.client, original));
-    // Another server might take them for the object's content.
+    // A compatible server might take annotations for the object's content.
     if (annotations.length && client.config.isCustomEndpoint)
       return 'its annotations, which the server does not know';
     for (const { AnnotationName } of annotations) {

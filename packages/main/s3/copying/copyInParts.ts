@@ -45,7 +45,7 @@ export async function copyInParts(task: CopyTask): Promise<Made> {
   try {
     onUpload?.(UploadId);
     const Parts = await copyEachPart(task, UploadId);
-    // Such a server may have copied parts of different objects.
+    // A compatible server may have copied parts of different objects.
     if (client.config.isCustomEndpoint && !sourceVersionId)
       await withS3CopyRetry(() => checkSameObject(client, bucketName, sourceKey, source));
     const ETag = joinedETag(Parts);

@@ -34,7 +34,7 @@ export interface CopyTask extends CopyRequest, CopyOptions {
   /** Where an earlier version is copied, and not the object as it is. */
   sourceVersionId?: string;
   source: ObjectHead;
-  /** None where the user may not know it. */
+  /** The source's rights; none where the user may not know them. */
   acl: CopiedAcl | undefined;
 }
 

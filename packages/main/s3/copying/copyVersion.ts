@@ -7,7 +7,7 @@ import type { Made } from './makeCopy.ts';
 import { readSource } from './readSource.ts';
 
 interface VersionCopyOptions extends Pick<CopyOptions, 'beforeWriting' | 'limits'> {
-  /** That of a run over many objects. */
+  /** The reader that a run over many objects shares. */
   readAcl?: AclReader;
 }
 

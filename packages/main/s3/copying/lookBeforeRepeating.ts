@@ -10,7 +10,7 @@ export function lookBeforeRepeating<Input extends object, Output extends object>
   return lookBeforeSending(async (isRepeated) => isRepeated && (await look()));
 }
 
-/** The same, but also before the first try: a client that waits for the network or for new keys may send it hours later. */
+/** Lets a command look before each try: a client that waits for the network or for new keys may send it hours later. */
 export function lookBeforeSending<Input extends object, Output extends object>(
   look: (isRepeated: boolean) => Promise<unknown>,
 ): Pluggable<Input, Output> {

@@ -45,7 +45,7 @@ export async function writeLostTags(
   }
 }
 
-/** The same, but fails with the reason. */
+/** Gives a written object its tags as `writeLostTags` does, but fails where it still has none. */
 export async function restoreLostTags(
   client: S3Client,
   address: ObjectAddress,

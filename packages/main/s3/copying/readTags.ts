@@ -12,7 +12,7 @@ export async function readTags(client: S3Client, address: ObjectAddress, version
   }
 }
 
-/** The same, but fails where the server has no tags. */
+/** The tags of an object or a version. Fails where the server has no tags. */
 export async function askForTags(
   client: S3Client,
   { bucketName, key }: ObjectAddress,

@@ -47,14 +47,14 @@ export async function removeSource(
     return true;
   } catch (error) {
     if (isMissing(error)) return true;
-    // AWS means it: the object has changed, or the try before has deleted it.
+    // AWS means what it says: the object has changed, or the try before has deleted it.
     if (isFailedCondition(error) && !client.config.isCustomEndpoint) {
       if (!(await findObject(client, bucketName, key))) return true;
       if (isPreconditionFailedError(error)) return false;
       // Another request for the object is under way.
       throw error;
     }
-    // It has just changed, or the server does not know the condition: another look tells.
+    // The object has just changed, or the server does not know the condition: another look tells.
     if (isConditional && (isFailedCondition(error) || refusesCondition(error)))
       return await removeSource(client, bucketName, key, copied, { isConditional: false, beforeDeleting });
     if (isFailedCondition(error)) return false;
@@ -62,7 +62,7 @@ export async function removeSource(
   }
 }
 
-/** The same for an object that was just looked at, and again while that fails in passing. */
+/** Does as `removeSource` with an object that was just looked at, and retries what fails in passing. */
 export async function removeLookedAt(
   client: S3Client,
   { bucketName, key }: ObjectAddress,

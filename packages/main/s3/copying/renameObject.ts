@@ -66,7 +66,7 @@ async function renameIfFree(
   const outcome = doubt
     ? kept(`Object was copied to '${destinationKey}'${doubt}. The original '${sourceKey}' was kept.`)
     : // On the client of the copy: somebody else may have signed in meanwhile.
-      await removeOriginal(client, { bucketName, sourceKey, destinationKey }, copied.source, versioning);
+      await removeOldKey(client, { bucketName, sourceKey, destinationKey }, copied.source, versioning);
   return { success: true, newKey: destinationKey, ...outcome };
 }
 
@@ -75,7 +75,7 @@ type Outcome = Pick<RenameResult & { success: true }, 'warning' | 'isOriginalKep
 const kept = (warning: string): Outcome => ({ warning, isOriginalKept: true });
 
 /** Answers what is worth knowing of it. */
-async function removeOriginal(
+async function removeOldKey(
   client: S3Client,
   { bucketName, sourceKey, destinationKey }: CopyRequest,
   source: ObjectHead,
@@ -83,7 +83,7 @@ async function removeOriginal(
 ): Promise<Outcome> {
   try {
     const isGone = await uninterrupted(async () => {
-      // Its deletion would take the place of an older version.
+      // The original's deletion would take the place of an older version.
       if (versioning === 'Suspended' && hasOwnVersion(source))
         await keepNullVersion(client, { bucketName, key: sourceKey });
       return await removeSource(client, bucketName, sourceKey, source);

@@ -46,7 +46,7 @@ interface Rewrite {
   address: ObjectAddress;
   found: ObjectHead;
   content: ContentDescription;
-  /** None where the user may not know it. */
+  /** The object's rights; none where the user may not know them. */
   acl: CopiedAcl | undefined;
 }
 
@@ -77,7 +77,7 @@ export async function rewriteObject(
   const lostAccess = await watchAccess(client(), address, acl);
   const { tags, warning } = await readLosableTags(client(), address);
   const rewrite = { client: client(), address, found, content: contentOf(found, change(found)), acl };
-  // Not the copy: on a dead line nobody could sign out.
+  // The copy itself can be interrupted: otherwise nobody could sign out on a dead line.
   const made = await copyOntoItself(rewrite).catch((error) => uninterrupted(() => settle(rewrite, error)));
   const fault = await uninterrupted(() => writeLostTags(rewrite.client, address, tags, made));
   const warnings = [
@@ -94,7 +94,7 @@ async function copyOntoItself({ client, address, found, content, acl }: Rewrite)
   const { bucketName, key } = address;
   const { isCustomEndpoint } = client.config;
   const check = () => checkSameObject(client, bucketName, key, found);
-  // Such a server may overlook the conditions.
+  // A compatible server may overlook the conditions.
   if (isCustomEndpoint) await check();
   // The date also tells of new metadata, which leave the ETag as it is. S3 ignores it beside an ETag of the source.
   const ofSource = isCustomEndpoint

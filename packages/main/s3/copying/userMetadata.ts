@@ -7,7 +7,7 @@ export function readUserMetadata(found: Texts = {}): Texts {
   return Object.fromEntries(Object.entries(found).map(([name, text]) => [name, fromAscii(text)]));
 }
 
-/** The same in the form that S3 takes. What an object has already goes back as it came. */
+/** Metadata in the form that S3 takes. What an object has already goes back as it came. */
 export function toUserMetadata(wanted: Texts, found: Texts = {}): Texts {
   const entries = Object.entries(wanted).map(([name, value]) => {
     const before = Object.hasOwn(found, name) ? found[name] : undefined;

@@ -19,7 +19,7 @@ test('every page comes once, and empty ones between them end nothing', async () 
 
 test('the next page is asked for while one is deleted, and again where it brings the same', async () => {
   const [left, asked, found] = [['a', 'b', 'c', 'd', 'e'], [] as string[], [] as string[]];
-  // It does not care where it is to go on.
+  // This server does not care where it is to go on.
   const list = async (place = 'start') => {
     asked.push(place);
     const entries = left.slice(0, 2).map((Key) => ({ Key }));

@@ -41,10 +41,10 @@ export async function* everyPage<Entry extends object, Place>(
     if (next) {
       refuseEmptyPages(emptyPages);
       coming = ask(next);
-      // It may fail before anybody waits for it.
+      // The next page may fail before anybody waits for it.
       coming.catch(() => {});
     }
-    // Also of an empty page: whoever deletes hears that the listing goes on.
+    // An empty page counts, too: whoever deletes hears that the listing goes on.
     for (let start = 0; start === 0 || start < entries.length; start += MAX_KEYS_PER_DELETE)
       yield entries.slice(start, start + MAX_KEYS_PER_DELETE);
     if (!next) return;

@@ -8,7 +8,7 @@ import { MAX_ANNOTATIONS_PER_OBJECT } from '@corvane/bridge/bucket-settings/anno
 import { codedError } from '../../errors/codedError.ts';
 import { refuseLongReply } from '../settings/refuseReply.ts';
 
-/** Those of an object, or of its version, without their texts; `client` is asked anew for each page. */
+/** The annotations of an object or a version, without their texts; `client` is asked anew for each page. */
 export async function listAnnotationEntries(
   client: () => S3Client,
   object: Pick<ListObjectAnnotationsCommandInput, 'Bucket' | 'Key' | 'VersionId' | 'AnnotationPrefix'>,

@@ -25,7 +25,7 @@ export async function listVersionPage(
   return await askForVersions(client, versionsOf(input), input.Prefix);
 }
 
-/** The same for those who need to know which change came first. That takes longer. */
+/** Lists one page of versions and deletions for those who need to know which change came first. That takes longer. */
 export async function listVersionsInRow(
   client: S3Client,
   input: ListObjectVersionsCommandInput,
@@ -37,7 +37,7 @@ export async function listVersionsInRow(
   return { ...page, entries: client.config.isCustomEndpoint ? sortByTime(entries) : entries };
 }
 
-/** The same for uploads in parts that were begun and never finished. */
+/** Lists one page of uploads in parts that were begun and never finished. */
 export async function listUploadPage(
   client: S3Client,
   input: ListMultipartUploadsCommandInput,

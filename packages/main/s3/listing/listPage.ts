@@ -21,7 +21,7 @@ export async function listPage(
   // Some servers send an empty element where there is nothing.
   page.Contents = page.Contents?.filter(({ Key }) => Key);
   page.CommonPrefixes = page.CommonPrefixes?.filter((folder) => folder.Prefix);
-  // Some do not know how to encode, and then do not say that they did.
+  // Some servers do not know how to encode, and then do not say that they did.
   if (page.EncodingType === 'url') {
     for (const object of page.Contents ?? []) object.Key = decodeKey(object.Key!, input.Prefix);
     for (const folder of page.CommonPrefixes ?? []) folder.Prefix = decodeKey(folder.Prefix!, input.Prefix);

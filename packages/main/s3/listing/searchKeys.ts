@@ -10,7 +10,7 @@ export interface FoundKey {
 
 interface SearchedPage {
   hits: FoundKey[];
-  /** How many objects were looked at for them. */
+  /** How many objects were looked at for the hits. */
   scanned: number;
   hasMore: boolean;
 }

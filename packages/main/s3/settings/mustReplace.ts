@@ -3,7 +3,7 @@ import { codedError } from '../../errors/codedError.ts';
 interface Change<Found, Other> {
   /** What the bucket has now. */
   found: Found;
-  /** What it had when the user began to change it. */
+  /** What the bucket had when the user began to change it. */
   seen: Other;
   wanted: Other;
 }

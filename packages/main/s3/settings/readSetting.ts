@@ -33,7 +33,7 @@ export async function expectAnswer<Value>(
     const found = await get();
     if (found !== undefined) return found;
   } catch (error) {
-    // Otherwise the client could not read what came.
+    // With status 200, the client could not read what came.
     if (httpStatusOf(error) !== 200) throw error;
   }
   throw otherAnswer(name);

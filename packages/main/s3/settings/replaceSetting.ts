@@ -13,7 +13,7 @@ interface Looks {
   isMade: () => Promise<boolean>;
   /** Fails where others have written since: theirs would be lost when the client repeats the command by itself. */
   look?: (() => Promise<unknown>) | undefined;
-  /** For the user, where a server of one's own says that all went well, and has made something else of it. */
+  /** For the user, where a compatible server says that all went well, and has made something else of it. */
   otherwise?: string;
   /** For the user, as in "lifecycle rules". A server may go on telling the earlier ones, and the next change would begin with them. */
   told?: string;
@@ -25,7 +25,7 @@ export async function replaceSetting(
   replacement: Replacement,
   { isMade, look, otherwise, told }: Looks,
 ): Promise<void> {
-  // All of them are sent alike, and to the compiler each is a kind of its own.
+  // All commands are sent alike, and to the compiler each is a kind of its own.
   const command = replacement as DeleteBucketPolicyCommand;
   if (look) command.middlewareStack.use(lookBeforeRepeating(look));
   await sendOrFind(() => client().send(command), isMade);

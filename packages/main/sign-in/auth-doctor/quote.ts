@@ -1,7 +1,7 @@
 import { homedir } from 'node:os';
 import { redactSecrets } from '@corvane/bridge/app/redaction/index.ts';
 
-/** Servers of one's own have key ids of many kinds; a time may look like one. */
+/** Compatible servers have key ids of many kinds; a time may look like one. */
 const keyId = /\b(?!\d{8}T\d{6}Z)(?=[a-z]*\d)(?=\d*[a-z])[a-z\d]{16,}\b/gi;
 
 /** What somebody else has said, as it may be shown: secrets, whole key ids and MFA codes can stand in it. */

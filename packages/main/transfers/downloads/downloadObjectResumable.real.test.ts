@@ -61,7 +61,7 @@ function download(
   );
 }
 
-/** Does this in the place of bringing a file onto the disk. */
+/** Does something else in the place of bringing a file onto the disk. */
 async function onFlush(flush: () => Promise<void>): Promise<Disposable> {
   await using file = await open(finalPath);
   return vi.spyOn(Object.getPrototypeOf(file) as typeof file, 'datasync').mockImplementation(flush);

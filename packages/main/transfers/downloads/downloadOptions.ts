@@ -13,14 +13,14 @@ export interface DownloadTarget {
   versionId?: string | undefined;
   /** In bytes. The file is as long in the end. */
   size: number;
-  /** As S3 names it, with the quotes. With it no other revision is received. */
+  /** As S3 names the revision, with the quotes. When it is given, no other one is received. */
   eTag?: string | undefined;
   /** The ETag is known not to be the MD5 of the content. Otherwise the storage's answer tells. */
   isETagNoMd5?: boolean | undefined;
   finalPath: string;
   /** Who may do what with the file from its first byte on; what is usual on this computer unless given. */
   mode?: number | undefined;
-  /** Whether it must outlast a power cut. One that takes the place of another file always does. */
+  /** Whether the file must outlast a power cut. One that takes the place of another file always does. */
   isLasting?: boolean | undefined;
 }
 
@@ -35,7 +35,7 @@ export interface DownloadOptions extends Patience, PartialFileEvents {
   send: S3Sender;
   /** What holds for the connections of that client, as `networkOptionsSnapshot` answers it. */
   networkOptions: NetworkOptions | undefined;
-  /** Bytes pass through it on their way, such as to slow them down. They come over one connection then. */
+  /** Bytes pass through this on their way, such as to slow them down. They come over one connection then. */
   transformBody?: ((body: Readable) => Readable) | undefined;
   /** Hears at once how much an earlier download has left. `onBytes` does not count that. */
   onResume?: ((offset: number) => void) | undefined;

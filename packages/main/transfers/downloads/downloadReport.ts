@@ -121,7 +121,7 @@ export class DownloadReport {
     this.#end({ status: 'completed', error: undefined, resumable: false });
   }
 
-  /** It has failed or was stopped. */
+  /** The download has failed or was stopped. */
   fail(changes: Pick<TransferJournalEntry, 'status' | 'error' | 'resumable'>): void {
     this.#end(changes);
   }

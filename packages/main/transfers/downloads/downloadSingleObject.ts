@@ -140,7 +140,7 @@ async function receive(
     await state.remove();
     return result;
   } catch (error) {
-    // Its last words must not come back after the state has been removed.
+    // What the state still writes must not come back after it has been removed.
     await state.settled();
     if (!(error instanceof SourceChangedError)) throw error;
     const message = `${key} changed in S3 while it was downloading. The partial file was discarded; download it again.`;

@@ -12,7 +12,7 @@ import { isDiskFull } from '../../errors/diskErrors.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { InsufficientDiskSpaceError, retryInTransfers } from './errors.ts';
 
-/** After these no bytes that have arrived can be of use any more. */
+/** Failures after which no bytes that have arrived can be of use any more. */
 const hopeless = [
   'ChecksumMismatch',
   'SizeMismatch',
@@ -58,7 +58,7 @@ export function explainDiskFailure(error: unknown, folder: string): unknown {
   return error;
 }
 
-/** The same for the folder that remembers unfinished downloads, which can be on another disk than the file. */
+/** Explains a failure in the folder that remembers unfinished downloads, which can be on another disk than the file. */
 export function explainStateFailure(error: unknown, folder: string): unknown {
   if (!isDiskFull(error)) return error;
   const message = `The disk with Corvane's own data (${folder}) is full. Free some space there, then download the file again.`;

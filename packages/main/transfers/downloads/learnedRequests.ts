@@ -20,7 +20,7 @@ export class LearnedRequests {
   readonly #begun = Promise.withResolvers<void>();
   #isBeginning = false;
 
-  /** Sends the same, and learns from what succeeds. */
+  /** Sends what `send` does, and learns from what succeeds. */
   watch(send: S3Sender): S3Sender {
     return (command, options) => {
       if (command instanceof GetObjectCommand) this.#learnFrom(command);
@@ -46,7 +46,7 @@ export class LearnedRequests {
     this.#begun.resolve();
   }
 
-  /** One of its requests has brought what it should. */
+  /** One of the learned requests has brought what it should. */
   succeeded(): void {
     this.#lessons = 1;
   }

@@ -93,7 +93,7 @@ test('many objects arrive side by side, all but the first through the thread', a
   expect(storage.requests).toHaveLength(objects.length);
   const ofThread = storage.requests.filter(isOfThread);
   expect(ofThread).toHaveLength(objects.length - 1);
-  // Only who asks for them gets checksums.
+  // Only who asks for checksums gets them.
   expect(ofThread[0]!.headers['x-amz-checksum-mode']).toBe('ENABLED');
 });
 

@@ -45,7 +45,7 @@ export class PartialFile {
     return await PartialFile.take(await openUnled(path, mode), size, events);
   }
 
-  /** The same with a file that is open for reading and writing. */
+  /** Goes on at the end of a file that is open for reading and writing, as `open` does. */
   static async take(handle: FileHandle, size: number, events: PartialFileEvents): Promise<PartialFile> {
     try {
       const { size: length } = await handle.stat();
@@ -116,7 +116,7 @@ export class PartialFile {
     return hash('md5', bytes.subarray(0, bytesRead));
   }
 
-  /** Brings all its bytes onto the disk, or fails when one of them did not get there. */
+  /** Brings all bytes of the file onto the disk, or fails when one of them did not get there. */
   async flush(): Promise<void> {
     await this.#flushing;
     this.#flushing = this.#bringOntoDisk();
@@ -152,7 +152,7 @@ export class PartialFile {
   }
 }
 
-/** Others may be able to write to the folder, too, so a link is followed only when the user has made it. */
+/** Other people may be able to write to the folder, too, so a link is followed only when the user has made it. */
 async function openUnled(path: string, mode: number | undefined): Promise<FileHandle> {
   const flags = constants.O_RDWR | constants.O_CREAT;
   try {

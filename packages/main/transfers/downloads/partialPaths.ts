@@ -10,7 +10,7 @@ const stateSuffix = '.json';
 export function partialPathFor(finalPath: string, platform = process.platform): string {
   const path = `${finalPath}${PARTIAL_SUFFIX}`;
   if (nameLength(basename(path) + stateSuffix, platform) <= longestName) return path;
-  // Its own name leaves no room for the suffixes, and another file's may begin alike.
+  // The file's own name leaves no room for the suffixes, and another one may begin alike.
   const name = basename(finalPath);
   const mark = createHash('sha256').update(name).digest('hex').slice(0, 12);
   const shortened = shortenName(name, `-${mark}${PARTIAL_SUFFIX}${stateSuffix}`, platform);

@@ -13,7 +13,7 @@ const key = '2026/film.mp4';
 
 let program: TestDownloads;
 let filePath: string;
-/** Not the latest one. */
+/** A version that is not the latest. */
 let film: { bucketName: string; key: string; versionId: string };
 
 const aws = await startAwsForTests();

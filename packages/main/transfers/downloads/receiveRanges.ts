@@ -103,7 +103,7 @@ async function getRange(
 }
 
 function toResponse({ status, headers, body }: Answer): HttpResponse {
-  // They are for bytes that do not pass here.
+  // Checksums are for bytes that do not pass here.
   const kept = Object.entries(headers).filter(([name]) => !name.startsWith('x-amz-checksum-'));
   return {
     statusCode: status,

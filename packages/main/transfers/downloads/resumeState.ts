@@ -56,7 +56,7 @@ export function hasRunSince(time = 0): boolean {
 export class ResumeState {
   readonly #path: string;
   readonly #metadata: DownloadResumeMetadata;
-  /** One write after the other. */
+  /** Settles when all writes so far are done: they go one after the other. */
   #written = Promise.resolve();
 
   private constructor(path: string, metadata: DownloadResumeMetadata) {
@@ -95,7 +95,7 @@ export class ResumeState {
     await rm(this.#path, { force: true });
   }
 
-  /** In one step: a record that was cut off would cost all that has arrived. */
+  /** Writes in one step: a record that was cut off would cost all that has arrived. */
   async #write(): Promise<void> {
     const temporary = `${this.#path}.tmp`;
     // While there is nothing to lose, nothing waits for the disk.

@@ -24,13 +24,13 @@ export class TestDownloads implements Disposable {
   readonly api: Omit<Client<typeof downloadRequests>, 'transferHaltDownload'>;
   /** What was pushed to the window, in order. */
   readonly pushed: DownloadProgress[] = [];
-  /** The signed-in one. */
+  /** Who is signed in. */
   identity = 'ada';
   /** The paths that the save dialog proposed. */
   readonly proposed: string[] = [];
-  /** What the user chooses there; nothing cancels it. */
+  /** What the user chooses in the save dialog; nothing cancels it. */
   chosen: string | undefined;
-  /** They do so after that. */
+  /** The user chooses after that. */
   thinking: Promise<void> | undefined;
 
   constructor(credentials: { accessKeyId: string; secretAccessKey: string }, endpoint?: string) {

@@ -28,7 +28,7 @@ export async function setOutputPaths(
   });
 }
 
-/** Gives them other paths when the job's folder is on a USB stick or network drive that has Windows' rules under Linux. */
+/** Gives entries other paths when the job's folder is on a drive that has Windows' rules under Linux, such as a USB stick. */
 export async function fitOutputPaths(entries: readonly DownloadEntry[], folder: string): Promise<void> {
   const ignoresCase = existsSync(join(folder, workFolderName.toUpperCase()));
   if (process.platform === 'linux' && ignoresCase) await setOutputPaths(entries, 'win32');
@@ -48,7 +48,7 @@ class TakenNames {
   addFoldersOf(path: string): void {
     for (let end = path.lastIndexOf('/'); end > 0; end = path.lastIndexOf('/', end - 1)) {
       const folder = this.#fold(path.slice(0, end));
-      // Then those above it are there, too.
+      // Then the folders above this one are there, too.
       if (this.#taken.has(folder)) return;
       this.#taken.add(folder);
     }
@@ -90,7 +90,7 @@ const unsafeOnWindows =
 
 function safePath(key: string, platform: NodeJS.Platform): string {
   const isSafe = key !== '' && !unsafe.test(key) && !(platform === 'win32' && unsafeOnWindows.test(key));
-  // No name in it can be too long: a UTF-16 unit takes up to 3 bytes.
+  // No name in a short key can be too long: a UTF-16 unit takes up to 3 bytes.
   if (isSafe && key.length <= longestName / 3) return key;
   const names = key.split(/[\\/]/).filter((name) => name !== '' && name !== '.');
   const path = names.map((name) => safeName(name, platform)).join('/') || 'object';

@@ -14,9 +14,9 @@ import { endsAll } from './jobFailures.ts';
 
 /** What has become of the objects of a job since the user looked them over. */
 export interface ObjectChanges {
-  /** By their index in the manifest; null for those that cannot be downloaded. */
+  /** New revisions, by the entries' index in the manifest; null for objects that cannot be downloaded. */
   revisions: Map<number, Pick<DownloadEntry, 'size' | 'eTag'> | null>;
-  /** Their keys. */
+  /** The keys of the changed objects. */
   changed: Set<string>;
   missing: Set<string>;
   archived: Set<string>;

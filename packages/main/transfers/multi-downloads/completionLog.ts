@@ -12,7 +12,7 @@ type Verification = DownloadResult['verification'];
 
 /** A line: an object whose file is there and was found right. */
 interface Completion extends Pick<DownloadEntry, 'key' | 'size' | 'eTag'> {
-  /** Its place in the manifest. */
+  /** The entry's place in the manifest. */
   i: number;
   v: Verification;
 }
@@ -67,7 +67,7 @@ export class CompletionLog implements AsyncDisposable {
 
 /** What the log says, compared with the files that are there. */
 export class LoggedFiles {
-  /** By their places in the manifest. */
+  /** The log's lines, by their entries' places in the manifest. */
   readonly #lines: string[] = [];
   /** How much of unfinished files was on the disk for sure. */
   readonly #flushed = new Map<number, number>();
@@ -75,7 +75,7 @@ export class LoggedFiles {
   readonly #end: number;
   /** Whether there may have been a power cut since; nothing tells it from a normal end of the computer's run. */
   readonly #hasStartedSince: boolean;
-  /** The places of those that are not as the log says. */
+  /** The places of the files that are not as the log says. */
   readonly refuted: number[] = [];
 
   private constructor(end: number) {
@@ -119,7 +119,7 @@ export class LoggedFiles {
     const file = await stat(path).catch(() => undefined);
     if (file?.size !== size) return false;
     const isOfLastMinutes = file.mtimeMs > this.#end - longestWriteBack && file.mtimeMs <= this.#end;
-    // After a power cut it can be there without its content.
+    // After a power cut a file can be there without its content.
     const isInDoubt = this.#hasStartedSince && isOfLastMinutes && size < longFile;
     if (!isInDoubt) return true;
     return v === 'md5' && (await md5Of(path, size).catch(() => '')) === plainMd5FromETag(eTag);

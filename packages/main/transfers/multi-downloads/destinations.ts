@@ -12,7 +12,7 @@ export interface DestinationQuestion {
   dialogs: Pick<Shell['dialogs'], 'showOpenDialog' | 'showSaveDialog'>;
   parent: ShellWindow;
   bucketName: string;
-  /** What the unfinished ones will write is taken. */
+  /** The paths that unfinished jobs will write are taken. */
   jobs: Pick<MultiDownloadJobs, 'listJobs'>;
 }
 
@@ -82,7 +82,7 @@ export async function uniqueFolderPath(
   }
 }
 
-/** Buckets can also be named by ARNs, and a server of one's own allows any name. */
+/** Buckets can also be named by ARNs, and a compatible server allows any name. */
 function fileNameOf(name: string): string {
   // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what is replaced.
   return name.replace(/[\\/:*?"<>|\u0000-\u001f]/g, '_') || 'download';

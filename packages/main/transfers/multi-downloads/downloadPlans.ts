@@ -22,10 +22,10 @@ export interface PlannedDownload {
   bucketName: string;
   owner: RecordedOwner;
   entries: DownloadEntry[];
-  /** The keys of those that cannot be downloaded before they are restored. */
+  /** The keys of the objects that cannot be downloaded before they are restored. */
   archived: ReadonlySet<string>;
   createdAt: number;
-  /** While it is being made a job. */
+  /** Set while the plan is being made a job. */
   starting?: Promise<ExecuteDownloadReply> | undefined;
 }
 
@@ -55,7 +55,7 @@ export class DownloadPlans {
     const { entries, archived } = await resolveSelection(
       clients.getClient(),
       { bucketName, selections: named },
-      // Only AWS does, and there directory buckets refuse the question.
+      // Only AWS tells what is restored, and there directory buckets refuse the question.
       { signal, tellsRestored: !clients.getEndpointConfig() && !bucketName.endsWith('--x-s3') },
     );
     if (entries.length === 0) throw new Error('The selection contains no downloadable objects');

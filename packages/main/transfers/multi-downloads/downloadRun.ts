@@ -76,7 +76,7 @@ export class DownloadRun implements JobRun<MultiDownloadJob> {
   /** Fails unless all are there in the end. */
   async #fetchAll(verified: ReadonlySet<number>): Promise<void> {
     const { signal } = this.live;
-    // It was made of others.
+    // An earlier ZIP file was made of other files.
     await rm(this.#files.zip, { force: true });
     await using log = await this.#files.openLog();
     const fetcher = this.#services.openFetcher(signal);

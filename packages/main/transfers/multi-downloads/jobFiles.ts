@@ -12,7 +12,7 @@ import { type ManifestEntry, readManifest, writeManifest } from './manifest.ts';
 
 type Job = Omit<MultiDownloadJob, 'status'>;
 
-/** For entries, by their places in the manifest. */
+/** New revisions of entries, by their places in the manifest. */
 export type Revisions = ReadonlyMap<number, Pick<DownloadEntry, 'size' | 'eTag'> | null>;
 
 /** What a job downloads, and what of it is on the disk. */
@@ -42,7 +42,7 @@ export async function makeWorkFolder(output: Job['output'], destination: string)
   for (let number = 1; ; number++) {
     const end = `${number > 1 ? ` (${number})` : ''}${workFolderName}`;
     const workDir = join(parent, shortenName(basename(destination), end));
-    // One that is there is another job's, or the user's.
+    // A folder that is there is another job's, or the user's.
     if (await makeNew(workDir)) return workDir;
   }
 }
@@ -72,7 +72,7 @@ export class JobFiles {
   readonly #objects: string;
   /** Where the ZIP file grows. */
   readonly unfinishedZip: string;
-  /** The whole one, until it has its place. */
+  /** The whole ZIP file, until it has its place. */
   readonly zip: string;
   #refuted: readonly number[] = [];
 
@@ -156,7 +156,7 @@ export class JobFiles {
         for (; next < item.index; next++) yield null;
         next++;
         const revision = revisions.get(item.index);
-        // The rest of it would be of another revision.
+        // The rest of the file would be of another revision.
         if (revision !== undefined) await removePartial(item);
         yield revision === null ? null : { ...item.entry, ...revision };
       }

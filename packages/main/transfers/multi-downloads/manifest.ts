@@ -48,7 +48,7 @@ export async function writeManifest(
   await rename(temporary, path);
 }
 
-/** Reads the entries one by one. Fails when they are not, or not all, those of the job. */
+/** Reads the entries one by one. Fails when these are not, or not all, the job's. */
 export async function* readManifest(path: string, jobId: string): AsyncGenerator<ManifestEntry> {
   let index = -1;
   let isWhole = false;

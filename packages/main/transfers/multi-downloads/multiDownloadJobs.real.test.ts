@@ -60,7 +60,7 @@ test.skipIf(process.platform !== 'linux')('leaves no file open, which Windows co
   await using test = await TestJobs.start({ a: 'a' });
   const { id, workDir } = await test.create('zip');
   await test.run(id);
-  // It also complains of files that are closed while it looks.
+  // `ls` also complains of files that are closed while it looks.
   const { stdout } = spawnSync('ls', ['-l', `/proc/${process.pid}/fd`], { encoding: 'utf8' });
   expect(stdout).not.toContain(workDir);
 });
@@ -256,7 +256,7 @@ test('fetches again what a power cut has left without its content, and trusts th
   for (const name of ['late', 'empty']) utimesSync(join(job.destination, name), cut - 1, cut - 1);
   utimesSync(join(job.destination, 'old'), cut - 600, cut - 600);
 
-  // It is remembered also when it cannot be fetched at first.
+  // The damaged file is remembered also when it cannot be fetched at first.
   giveBack.push(take('empty'));
   test.requested.length = 0;
   expect(await test.run(job.id)).toMatchObject({ status: 'failed', completedObjects: 2 });

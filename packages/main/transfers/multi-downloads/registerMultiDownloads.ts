@@ -45,7 +45,7 @@ export function registerMultiDownloadIPCHandlers(options: MultiDownloadOptions):
     release: () => plans.forget(),
   });
 
-  /** Those that look at what has changed, or ask the user. */
+  /** The jobs that look at what has changed, or ask the user, before they go on. */
   const resuming = new Map<string, Promise<MultiDownloadJob>>();
   const resume = async (id: string) => {
     if (!resuming.has(id)) resuming.set(id, resumeDownload(id, services));

@@ -197,7 +197,7 @@ test('no two downloads write to one ZIP file', async () => {
   await ended(jobId, 'completed');
   expect(readFileSync(zip).subarray(0, 2).toString()).toBe('PK');
   expect(program.asked).toEqual([]);
-  // That of the other plan.
+  // The one request is that of the other plan.
   expect(aws.requests('HeadObject')).toHaveLength(1);
 });
 

@@ -14,12 +14,12 @@ import { isObjectArchived } from '../../s3/restoreHeader.ts';
 export interface FoundObjects {
   /** In the order of the selection, each key once. Their paths are their keys. */
   entries: DownloadEntry[];
-  /** The keys of those that must be restored before they can be downloaded. */
+  /** The keys of the objects that must be restored before they can be downloaded. */
   archived: Set<string>;
 }
 
 export interface ResolveOptions {
-  /** Ends it at the next request. */
+  /** Ends the listing at the next request. */
   signal: AbortSignal;
   /** Whether a listing can tell which of the archived objects have been restored. */
   tellsRestored: boolean;

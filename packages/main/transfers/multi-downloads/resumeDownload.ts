@@ -8,7 +8,7 @@ import { startJob } from './startJob.ts';
 export async function resumeDownload(id: string, services: MultiDownloadServices): Promise<MultiDownloadJob> {
   const { shell, clients, identity, getMainWindow, jobs } = services;
   const job = jobs.listJobs().find((each) => each.id === id);
-  // It says why it cannot be started.
+  // `start` says why a job cannot be started.
   if (!job || ['running', 'packaging', 'completed'].includes(job.status)) return jobs.start(id);
   requireOwner(job, identity.currentOwner());
   if (hasFailedByChanges(job)) {

@@ -47,7 +47,7 @@ export class TestJobs implements AsyncDisposable {
     return object;
   }
 
-  /** As after the end of the program, whatever it was. */
+  /** The jobs as they are after the end of the program, whatever it was. */
   restart(): MultiDownloadJobs {
     this.jobs = new MultiDownloadJobs({
       shell: storesIn(this.folder),
@@ -63,7 +63,7 @@ export class TestJobs implements AsyncDisposable {
             if (this.isOffline) throw Object.assign(new Error('No way there.'), { code: 'ENETUNREACH' });
             return client.send(command, options);
           },
-          // So it does without a thread, which takes longer to start than all that it would do here.
+          // With these options there is no thread, which takes longer to start than all that it would do here.
           networkOptions: { sources: [], allowSelfSigned: true },
           signal,
         });

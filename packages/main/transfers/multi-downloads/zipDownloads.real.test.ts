@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { TestJobs } from './testJobs.ts';
 
-/** As another program finds it. */
+/** A file of an archive, as another program finds it. */
 const fileIn = (archive: string, name: string) =>
   execFileSync('unzip', ['-p', archive, name], { encoding: 'utf8' });
 

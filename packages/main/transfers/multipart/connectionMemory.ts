@@ -1,10 +1,10 @@
 const smallest = 128 * 1024;
-/** Only a fast line gets such pieces. There the work that each piece makes is what takes the time. */
+/** Only a fast line gets pieces of this size. There the work that each piece makes is what takes the time. */
 const largest = 2 * 1024 * 1024;
 
 /** The buffers of connections that have ended, for the next ones. */
 const spare: Buffer[] = [];
-/** Enough for one large file. */
+/** How many buffers are kept: enough for one large file. */
 const mostSpare = 16;
 
 /**

@@ -61,7 +61,7 @@ export async function createUpload(
   };
   try {
     options.onState?.(state);
-    // No part goes before this has settled: otherwise a crash could leave parts that nobody knows of.
+    // No part is sent before the state is stored: otherwise a crash could leave parts that nobody knows of.
     await options.persistState(state);
   } catch (error) {
     const cleanupError = await abortMultipartUpload({ client, bucket, key, uploadId }).then(

@@ -29,7 +29,7 @@ export class RangeStream extends Readable {
   #position: number;
 
   constructor(file: FileHandle, reading: RangeReading) {
-    // Any chunk fills it, so one at most is read ahead.
+    // Any chunk fills the stream, so one at most is read ahead.
     super({ highWaterMark: 1 });
     this.#file = file;
     this.#reading = reading;
@@ -43,7 +43,7 @@ export class RangeStream extends Readable {
     );
   }
 
-  /** As much as the memory holds, so that only the last chunk is smaller; null at the end. */
+  /** Reads as much as the memory holds, so that only the last chunk is smaller; null at the end. */
   async #readChunk(): Promise<Buffer | null> {
     const { end = Number.POSITIVE_INFINITY, memory, onChunk } = this.#reading;
     if (this.#position >= end) return null;

@@ -31,7 +31,7 @@ it('tells of a server that takes a part and does not answer', async () => {
     onBytes() {},
     longestStandstill: 300,
   });
-  // It is sent again a few times, and then the upload ends.
+  // The part is sent again a few times, and then the upload ends.
   await expect(part).rejects.toMatchObject({
     message: 'The server took a part of the file, but did not answer.',
     code: 'ETIMEDOUT',

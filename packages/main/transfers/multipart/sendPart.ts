@@ -68,7 +68,7 @@ export async function sendPart(request: PartRequest): Promise<string> {
   try {
     const abortSignal = AbortSignal.any([controller.signal, failure.signal]);
     const { ETag } = await address.client.send(command, { abortSignal });
-    // Otherwise a reading that still runs could spoil the next part.
+    // A reading that still runs could spoil the next part.
     if (left) throw new Error(`S3 answered before it had all of part ${number}`);
     if (!ETag) throw new Error(`S3 did not return an ETag for part ${number}`);
     return ETag;

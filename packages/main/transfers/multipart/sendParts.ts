@@ -13,7 +13,7 @@ export interface PartsToSend {
   plan: PartPlan;
   /** The numbers of the parts, in the order in which they go. */
   missing: readonly number[];
-  /** How many are under way at once. */
+  /** How many parts are under way at once. */
   queueSize: number;
   controller: MultipartTransferController;
   transformBody?: ((body: Readable) => Readable) | undefined;
@@ -55,7 +55,7 @@ export async function sendParts(parts: PartsToSend): Promise<void> {
           onBytes,
         });
       } catch (error) {
-        // The old one may still be in use.
+        // The old memory may still be in use.
         memory = new ConnectionMemory();
         throw error;
       } finally {

@@ -11,7 +11,7 @@ export interface MultipartSourceIdentity {
   mtimeMs: number;
   /** In lower-case hexadecimal digits, like MD5. */
   sha256: string;
-  /** Only when it was asked for: it takes more than twice as long as SHA-256. */
+  /** Only when MD5 was asked for: it takes more than twice as long as SHA-256. */
   md5?: string | undefined;
 }
 

@@ -53,7 +53,7 @@ export class SourceRecheck {
     this.#reading.proceed(Math.min(this.#plan.size, partStart(this.#plan, this.#firstMissing)));
   }
 
-  /** Call it when all parts have been sent. Throws when the file is no longer the same. */
+  /** To be called when all parts have been sent. Throws when the file is no longer the same. */
   async finish(): Promise<void> {
     const { path, file, isPinned, identity, controller } = this.#source;
     const { length, sha256 } = await this.#reading.digests;

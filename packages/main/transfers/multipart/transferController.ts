@@ -27,7 +27,7 @@ export class MultipartTransferController {
       try {
         stream.destroy(new MultipartStoppedError(mode));
       } catch {
-        // Its request has been aborted all the same.
+        // The stream's request has been aborted all the same.
       }
     }
     this.#streams.clear();

@@ -218,7 +218,7 @@ test.each([
 });
 
 test('knows its own object when that keeps another completion from replacing it', async () => {
-  // As behind a proxy that does not wait for the parts to be joined.
+  // The completion fails as behind a proxy that does not wait for the parts to be joined.
   aws.fault('CompleteMultipartUpload', { cutReplyAfter: 0, times: 3 });
   aws.fault('HeadObject', { status: 404, times: 3 });
   aws.fault('CompleteMultipartUpload', { status: 412, code: 'PreconditionFailed' });

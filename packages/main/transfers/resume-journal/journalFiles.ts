@@ -6,7 +6,7 @@ import { validRows } from './validRows.ts';
 
 /** The newest rows among the journal's file, one that was written but not yet put in its place, and the backup. */
 export function readNewestRows(path: string): UploadStates {
-  // Without it uploads begin anew, but they work.
+  // Without the journal uploads begin anew, but they work.
   return readNewest(path, validRows, 'uploadState', { isExpendable: true }) ?? {};
 }
 

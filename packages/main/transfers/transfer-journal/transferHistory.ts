@@ -53,7 +53,7 @@ export function mergeTransfer(
   });
 }
 
-/** The row as it may be stored: the whole address of an upload from the web may be the key to the file. */
+/** A row as it may be stored: the whole address of an upload from the web may be the key to the file. */
 export function withShownAddress(row: TransferJournalEntry): TransferJournalEntry {
   const { localPath } = row;
   return typeof localPath === 'string' ? { ...row, localPath: shownAddress(localPath) } : row;
@@ -62,7 +62,7 @@ export function withShownAddress(row: TransferJournalEntry): TransferJournalEntr
 const byteCount = (count: number | undefined) =>
   count !== undefined && Number.isFinite(count) ? Math.max(0, count) : 0;
 
-/** The history with this row in it, the newest first. */
+/** The history with one more row, the newest first. */
 export function withTransfer(
   history: readonly TransferJournalEntry[],
   row: TransferJournalEntry,

@@ -10,7 +10,7 @@ export interface AbortOptions {
   journal: ResumeJournal;
   /** The session's client for a Region, or for the current one. */
   getClient(region: string | undefined): S3Client;
-  /** How long all of it may take, in milliseconds. */
+  /** How long throwing away all uploads may take, in milliseconds. */
   timeout: number;
 }
 
@@ -18,7 +18,7 @@ interface ChosenUpload {
   stateKey: string;
   row: UploadStateEntry;
   abort(): Promise<unknown>;
-  /** Why its parts may still be there. */
+  /** Why the upload's parts may still be there. */
   cleanupError?: string;
 }
 

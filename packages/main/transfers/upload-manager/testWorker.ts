@@ -20,7 +20,7 @@ const behaviours: Record<string, (task: UploadTask) => void> = {
     }
     end(task, { success: true, checksumCRC32: 'crc', location: JSON.stringify(heard) });
   },
-  /** Runs until it is stopped. */
+  /** The upload runs until it is stopped. */
   wait() {},
   /** Does not stop either. */
   hang() {},
@@ -33,12 +33,12 @@ const behaviours: Record<string, (task: UploadTask) => void> = {
     say({ type: 'regionRedirect', uploadKey, bucketName, oldRegion: region, newRegion: 'eu-west-2' });
     behaviours.send!(task);
   },
-  /** Keeps its row, and ends when it hears what became of that. */
+  /** The upload keeps its row, and ends when it hears what became of that. */
   keep({ uploadKey, filePath, s3Key, bucketName, identity, endpoint }) {
     const entry = { filePath, s3Key, bucketName, identity, endpoint, uploadId: 'new' };
     say({ type: 'stateUpdate', uploadKey, entry, requestId: uploadKey });
   },
-  /** Removes its row. */
+  /** The upload removes its row. */
   drop({ uploadKey }) {
     say({ type: 'stateUpdate', uploadKey, entry: null, requestId: uploadKey });
   },

@@ -82,7 +82,7 @@ it('uses the keys of an AWS CLI login only while they belong to who signed in', 
     },
   ]);
 
-  // The same sign-in, told again, lifts nothing. A new one does.
+  // The first sign-in, told again, lifts nothing. A new one does.
   signIn(ada, 'first');
   aws.reset();
   expect(await upload()).toMatchObject(refused);

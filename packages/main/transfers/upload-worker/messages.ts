@@ -34,9 +34,9 @@ export interface UploadTask extends OverseenDetails {
   partSize: number;
   /** How many parts are under way at once. */
   queueSize: number;
-  /** Whose upload it is: it never runs under another sign-in. */
+  /** Whose upload this is: it never runs under another sign-in. */
   identity: string;
-  /** The origin of the S3-compatible endpoint, or "aws". */
+  /** The origin of the compatible server's endpoint, or "aws". */
   endpoint: string;
   /** The multipart upload to go on with. */
   uploadId?: string | undefined;
@@ -46,7 +46,7 @@ export interface UploadTask extends OverseenDetails {
   contentType?: string | undefined;
   contentEncoding?: string | undefined;
   preserve?: PreserveSet | undefined;
-  /** Nothing goes on with it after its end: what it leaves at S3 is only to be thrown away. */
+  /** Nothing goes on with the upload after its end: what it leaves at S3 is only to be thrown away. */
   isNeverResumed?: boolean | undefined;
   /** The ETag that the object must still have. */
   ifMatch?: string | undefined;

@@ -294,14 +294,14 @@ it('sends nothing in parts that the journal does not know of', async () => {
 });
 
 it('uses the keys of nobody else', async () => {
-  // The same sign-in, of which AWS has told more.
+  // The sign-in stays the same, but AWS has told more of it.
   worker.tell({ type: 'editIdentity', identity: 'me, known to AWS' });
   expect(await worker.upload(fileWith('hello'))).toMatchObject({ success: true });
   const file = fileWith(large);
   aws.throttle(20 * MiB);
   const upload = worker.upload(file);
   await partsSent(1);
-  // What runs keeps its keys.
+  // Uploads that run keep their keys.
   const others = { accessKeyId: 'AKIAOTHER', secretAccessKey: 'other' };
   worker.signIn({ credentials: others, editIdentity: 'other' });
   aws.throttle();

@@ -4,13 +4,13 @@ import { JournalRequests } from './journalRequests.ts';
 import type { FromUploadWorker, ToUploadWorker, UploadTask } from './messages.ts';
 import { type Ending, type Pause, UploadRun } from './run/uploadRun.ts';
 import { CurrentSession } from './session/currentSession.ts';
-import type { UploadSession } from './session/uploadSession.ts';
+import type { UploadSignIn } from './session/uploadSession.ts';
 
 /** How many canceled uploads are remembered that had not started yet. */
 export const MAX_ABORTED_SESSIONS = 1000;
 
 /** All uploads of the worker: does what the main process says, and tells it what becomes of each. */
-export class Uploads {
+export class UploadRuns {
   readonly #post: (message: FromUploadWorker) => void;
   readonly #journal: JournalRequests;
   readonly #signIn: CurrentSession;
@@ -92,7 +92,7 @@ export class Uploads {
   handlePause(uploadKey: string, pause: Pause): void {
     const run = this.#runs.get(uploadKey);
     if (run) run.pause(pause);
-    // Later on, it can only mean an upload that has just ended, and must not stop the next one of that key.
+    // Later on, a pause can only mean an upload that has just ended, and must not stop the next one of that key.
     else if (!this.#hasStarted) this.#pausedBefore.set(uploadKey, pause);
   }
 
@@ -102,7 +102,7 @@ export class Uploads {
   }
 
   /** Pauses what uses the keys of a sign-in; it goes on after the next one. */
-  pauseAllUploads(reason: string, session: UploadSession): void {
+  pauseAllUploads(reason: string, session: UploadSignIn): void {
     for (const run of this.#runs.values()) {
       if (run.session === session) run.pause({ reason, resumes: true });
     }

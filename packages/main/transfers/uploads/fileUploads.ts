@@ -67,9 +67,9 @@ export type StopReason = 'pause' | 'cancel' | 'suspend';
 
 /** The uploads whose files are fetched from the web first. */
 export interface FetchedUploads {
-  /** Whether one holds the key, also while its file is not there yet. */
+  /** Whether an upload holds the key, also while its file is not there yet. */
   isRunning(uploadKey: string): boolean;
-  /** Forgets the owner's one that was to go on by itself, as something else goes to its place. */
+  /** Forgets the owner's upload that was to go on by itself, as something else goes to its place. */
   makeWay(place: UploadAddress, owner: Owner): void;
 }
 
@@ -113,7 +113,7 @@ export class FileUploads {
   /** Whether anything is under way that nobody oversees; with an owner, whether something of theirs is. */
   isActive(owner?: Owner): boolean {
     return this.#running.entries().some(([uploadKey, { upload, stopAsked }]) => {
-      // Until it has noticed that it is to stop it may still look at something, but sends nothing.
+      // Until an upload has noticed that it is to stop it may still look at something, but sends nothing.
       const isGoing = !stopAsked || this.#services.manager.isUploadActive(uploadKey);
       return isGoing && !upload.overseer && (!owner || isSameOwner(upload.owner, owner));
     });
@@ -127,7 +127,7 @@ export class FileUploads {
     const { s3Key, filePath, owner } = upload;
     const uploadKey = keyOf(upload);
     const before = this.#running.get(uploadKey);
-    // It may still look at something, and has yet to notice.
+    // The upload before may still look at something, and has yet to notice.
     if (before?.stopAsked === 'suspend') await before.end.promise;
     if (this.#services.cancelledUploads.has(uploadKey)) return this.tell(upload, { s3Key, ...canceled });
     if (upload.shownAs ? this.#running.has(uploadKey) : this.isRunning(uploadKey)) {
@@ -296,7 +296,7 @@ export class FileUploads {
   /** Tells the window what has become of an upload that the worker has not heard of. */
   tell(upload: FileUpload, result: UploadResult): UploadResult {
     const { bucketName, region, owner, overseer, editInPlace } = upload;
-    // The session tells of its saves itself.
+    // An edit session tells of its saves itself.
     if (overseer || editInPlace) return result;
     push(this.#services.getMainWindow()?.page, uploadEvents.onUploadFileComplete, {
       ...result,

@@ -13,9 +13,9 @@ export interface ResumeOptions {
   isGoing(): boolean;
   /** Whether somebody else sees to the upload already. */
   isTaken(row: UploadStateEntry): boolean;
-  /** Goes on with it; returns when it has ended. */
+  /** Goes on with an upload; returns when that has ended. */
   resume(row: UploadStateEntry): Promise<UploadResult>;
-  /** Throws away what it has sent, for this reason. */
+  /** Throws away what an upload has sent, for this reason. */
   discard(row: UploadStateEntry, reason: string): Promise<void>;
 }
 
@@ -31,7 +31,7 @@ export async function resumePendingUploads(
   const { resumeJournal } = services;
   for (const stateKey of Object.keys(await resumeJournal.getUploadState())) {
     if (!options.isGoing()) return;
-    // The one before may have taken hours.
+    // The upload before may have taken hours.
     const row = (await resumeJournal.getUploadState())[stateKey];
     if (!row || !isSameOwner(row, owner) || isEditInPlaceUploadState(row) || options.isTaken(row)) continue;
     try {

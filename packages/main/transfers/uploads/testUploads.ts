@@ -34,7 +34,7 @@ export interface TestUploadsOptions {
   endpoint?: string | undefined;
   /** Where the user's files lie; a fresh folder unless given. */
   folder?: string;
-  /** The same folder again is a restart. */
+  /** Another program with the same folder is a restart. */
   userDataFolder?: string;
 }
 

@@ -139,7 +139,7 @@ it('begins anew after a restart when the user had not been asked yet', async () 
   aws.fault('ListObjectsV2', { delay: letGo.promise });
   await program.dropAlbum();
   await expect.poll(() => aws.requests('ListObjectsV2').length).toBe(1);
-  // It does not wait for the server.
+  // The restart does not wait for the server.
   program = await program.restart();
   letGo.resolve();
   aws.reset();

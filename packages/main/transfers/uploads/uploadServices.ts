@@ -24,7 +24,7 @@ export interface UploadServices {
   transferJournal: TransferJournal;
   /** The uploads from the web, with all that is needed to go on with them. */
   urlRecords: UrlSpoolRecords;
-  /** Fetches their sources. */
+  /** Fetches the sources of uploads from the web. */
   urlStagings: UrlStagings;
   /** What the user has cancelled in this session. */
   cancelledUploads: CancelledUploads;

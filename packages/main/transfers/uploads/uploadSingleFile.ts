@@ -58,7 +58,7 @@ export function uploadSingleFile(
       const hasWebsiteHosting = !options.preserve && (await checkBucketHasWebsiteHosting(client, bucketName));
       const result = await start({ ifNoneMatch, ...options, hasWebsiteHosting });
       const { success, manuallyCanceled, paused, error, checksumCRC32, preconditionFailed } = result;
-      // Then no parts are left to go on with.
+      // When the upload is over, no parts are left to go on with.
       const isOver = success || manuallyCanceled || preconditionFailed;
       // Whoever tries again after a refusal wants to replace the object.
       if (success || preconditionFailed) files.onlyIfFree.delete(uploadKey);

@@ -16,7 +16,7 @@ export function begunUpload({ bucketName, s3Key, region, owner }: FileUpload): O
   };
 }
 
-/** How it stands there when it has ended like this. */
+/** How an upload that has ended like this stands in the list of transfers. */
 export function statusOfEnd({ success, manuallyCanceled, paused }: UploadResult): TransferRecord['status'] {
   if (success) return 'completed';
   if (manuallyCanceled) return 'canceled';

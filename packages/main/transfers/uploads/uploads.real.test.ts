@@ -16,7 +16,7 @@ const aws = await startAwsForTests({
   bucket: { Bucket: bucketName },
   answers: [
     {
-      // As from a server that does not know prefixes.
+      // A server that does not know prefixes answers so.
       match: { operation: 'ListObjectsV2', query: { prefix: /^forgetful\// } },
       reply: () => new Response('<ListBucketResult><Contents><Key>taxes</Key></Contents></ListBucketResult>'),
     },
@@ -120,7 +120,7 @@ it('replaces nothing that it may not look for', async () => {
   expect(await bucket.objects()).toEqual({ 'a.txt': 'new' });
 });
 
-describe("at a server of one's own", () => {
+describe('at a compatible server', () => {
   const large = 'x'.repeat(6 * MiB);
   const ignorant = { status: 501, code: 'NotImplemented' };
   beforeEach(() => program.signIn('ada', aws.endpoint));
@@ -372,7 +372,7 @@ it('lets those upload a file again who may not throw away what they have cancell
   await expect.poll(() => aws.requests({ operation: 'UploadPart', status: 200 }).length).toBe(1);
   await Promise.all([program.api.cancelUpload(program.address('film')), ended]);
   letGo.resolve();
-  // They hear of it, and can sign out all the same.
+  // Such users hear of it, and can sign out all the same.
   expect(await program.uploads.stop()).toEqual({ success: false, error: expect.stringContaining('Not you') });
   expect(await program.uploads.stop()).toEqual({ success: true });
 

@@ -66,7 +66,7 @@ export class Uploads implements BackgroundOwner {
     this.#fromWeb = new UrlUploads(services, this.#files, this.#sessions);
   }
 
-  /** Uploads files and folders. It answers at once; the window hears of the rest. */
+  /** Uploads files and folders. Answers at once; the window hears of the rest. */
   startFileUploads(request: StartUploadsRequest): Done {
     const { session, clients } = this.#services;
     const owner = this.#signedIn;
@@ -151,7 +151,7 @@ export class Uploads implements BackgroundOwner {
   /** Ends an upload for good and throws away what it has sent. Nothing takes it up again unasked. */
   async cancelUpload({ bucketName, s3Key, owner: recorded }: UploadAddress): Promise<void> {
     const owner = this.#ownerOf(recorded);
-    // These are the signed-in user's.
+    // The signed-in user's uploads go on here.
     if (isSameOwner(owner, this.#signedIn))
       this.#services.cancelledUploads.add(getUploadKey(owner.endpoint, bucketName, s3Key));
     this.#sessions.end(bucketName, s3Key, owner, 'cancel');

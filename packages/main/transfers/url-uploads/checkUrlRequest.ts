@@ -26,7 +26,7 @@ function faultOfHeaders(headers: unknown): string | undefined {
     }
     return undefined;
   } catch (error) {
-    // It tells the name, never the value.
+    // The error tells the header's name, never its value.
     return messageOf(error);
   }
 }

@@ -9,7 +9,7 @@ import { readSourceFailure } from './sourceFailure.ts';
 export interface SourceRequest {
   headers?: RequestHeaders | undefined;
   network: Pick<NetworkSettings, 'networkOptionsSnapshot'>;
-  /** Also ends the answer's body. */
+  /** Ends the request, and the answer's body. */
   signal: AbortSignal;
 }
 
@@ -101,7 +101,7 @@ async function get(url: URL, { headers = {}, network, signal }: SourceRequest): 
     // The first byte may take long. Meanwhile only this tells that the server is still there.
     .on('socket', (socket) => socket.setKeepAlive(true, 30_000))
     .on('close', () => {
-      // As when the server wants to speak something else than HTTP.
+      // The server may want to speak something else than HTTP.
       reject(new Error('The source server has given no answer.'));
       agent?.destroy();
     });

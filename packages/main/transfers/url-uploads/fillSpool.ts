@@ -23,7 +23,7 @@ export interface SourceServices {
 }
 
 export interface SpoolFilling extends SourceServices {
-  /** `save` changes it. */
+  /** The upload's record, which `save` changes. */
   record: Readonly<UrlSpoolRecord>;
   save(changes: Partial<UrlSpoolRecord>): void;
   spoolPath: string;

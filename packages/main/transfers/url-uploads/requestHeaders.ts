@@ -5,7 +5,7 @@ export function hasHeader(headers: RequestHeaders, name: string): boolean {
   return Object.keys(headers).some((given) => given.toLowerCase() === name.toLowerCase());
 }
 
-/** Those whose name, in lower case, passes the test. */
+/** The headers whose name, in lower case, passes the test. */
 export function filterHeaders(headers: RequestHeaders, isKept: (name: string) => boolean): RequestHeaders {
   return Object.fromEntries(Object.entries(headers).filter(([name]) => isKept(name.toLowerCase())));
 }

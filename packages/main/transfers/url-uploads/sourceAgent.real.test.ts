@@ -21,7 +21,7 @@ it('goes by the user’s proxy and certificates, but never takes a self-signed o
   await using signed = await startTlsServer(makeCertificate({ name: 'signed', hosts, issuer: company }));
   await using selfSigned = await startTlsServer(makeCertificate({ name: 'self-signed', hosts }));
   const network = new NetworkSettings(storesIn(folder), { AWS_CA_BUNDLE, HTTPS_PROXY: proxy.url });
-  // That is for the user's own storage alone.
+  // Self-signed certificates are for the user's own storage alone.
   const endpoint = `https://localhost:${selfSigned.port}`;
   network.setEndpointTlsSettings({ endpoint, allowSelfSigned: true, acknowledgeInsecure: true });
 

@@ -5,14 +5,14 @@ import type { Owner } from '@corvane/bridge/connections/owner.ts';
  * then uploaded like any other. The record lets both go on after a restart. Times are ISO texts in UTC.
  */
 export interface UrlSpoolRecord extends Owner {
-  /** Tells it from all others, and names its spool. */
+  /** Tells the upload from all others, and names its spool. */
   id: string;
   bucketName: string;
   s3Key: string;
   region: string;
   /** The whole address. It stands nowhere else, as its query may be the key to the file. */
   url: string;
-  /** Sent to the address's own server only. */
+  /** Sent to the address's server only. */
   headers?: Record<string, string> | undefined;
   status: UrlSpoolStatus;
   /** Why the source was given up. */
@@ -53,7 +53,7 @@ export interface UrlSpoolRecords {
   /** The owner's upload to this key. There is at most one. */
   find(place: { bucketName: string; s3Key: string }, owner: Owner): UrlSpoolRecord | undefined;
   get(id: string): UrlSpoolRecord | undefined;
-  /** Those that can be read now. */
+  /** The records that can be read now. */
   list(): UrlSpoolRecord[];
   /** Nothing while the keyring is locked. Those that it has no key for are lost, unless it gets that back. */
   listIfUnlocked(): UrlSpoolRecord[] | undefined;
@@ -66,7 +66,7 @@ export interface UrlSpoolRecords {
   markTerminal(id: string, status: 'completed' | 'canceled'): void;
   /** Removes the spool, then the record. */
   remove(id: string): void;
-  /** Gives up those that the keyring has no key for, with their spools. */
+  /** Gives up the records that the keyring has no key for, with their spools. */
   removeLost(): void;
   spoolPathOf(id: string): string;
   /** Whether a path is the spool of any record, or may be that of one that cannot be read. */

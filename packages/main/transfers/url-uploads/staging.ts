@@ -15,7 +15,7 @@ export type StagingResult =
   /** `needsLink`: the server wants another address, as this one has expired or is refused. */
   | { outcome: 'failed'; error: string; resumable: boolean; needsLink?: true };
 
-/** "suspend" lets it go on at the next start. */
+/** How fetching a source stops. "suspend" lets it go on at the next start. */
 export type StagingStop = 'pause' | 'cancel' | 'suspend';
 
 export interface StagingServices extends SourceServices {
@@ -24,7 +24,7 @@ export interface StagingServices extends SourceServices {
 
 /** Fetches one source into its spool, from the moment it is made. */
 export class Staging {
-  /** It never fails. */
+  /** Settles when the source is there or fetching it has stopped. Never fails. */
   readonly ended: Promise<StagingResult>;
   readonly #record: UrlSpoolRecord;
   readonly #services: StagingServices;
@@ -98,7 +98,7 @@ export class Staging {
     const resumable = !isTerminalUrlSourceError(failure);
     try {
       if (!resumable) this.#save({ status: 'source-error', sourceError: error });
-      // Its address may be mistyped, so only the user tries it again.
+      // The source's address may be mistyped, so only the user tries it again.
       else if (this.#record.flushedBytes === 0) this.#save({ status: 'paused' });
     } catch (cause) {
       console.warn('[urlUploadService] Could not note that a source was given up', cause);

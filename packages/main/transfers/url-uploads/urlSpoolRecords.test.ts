@@ -33,7 +33,7 @@ afterEach(() => {
 
 const startProgram = () => openTestRecords(folder, keyring);
 const vault = () => join(folder, 'url-upload-recovery.json');
-/** Saves it as a running upload does, with something in its spool. */
+/** Saves a record as a running upload does, with something in its spool. */
 function begin(records: ReturnType<typeof startProgram>, saved: UrlSpoolRecord): string {
   records.save(saved);
   const path = records.spoolPathOf(saved.id);

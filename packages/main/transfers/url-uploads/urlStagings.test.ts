@@ -140,7 +140,7 @@ it('takes a range that it has not asked for', async () => {
 
 it('reads no further than a source is long', async () => {
   const web = await startWebServer(film);
-  // It does not end.
+  // The answer does not end.
   web.next.push({
     raw: 'HTTP/1.1 206 Partial Content\r\nContent-Range: bytes 4-9/10\r\n\r\nefghij and more',
   });

@@ -36,7 +36,7 @@ export class UrlUpload {
     this.owner = owner;
   }
 
-  /** Whether its source is being read. */
+  /** Whether the upload's source is being read. */
   get isFetching(): boolean {
     return this.#record !== undefined && this.#services.urlStagings.isActive(this.#record.id);
   }
@@ -112,7 +112,7 @@ export class UrlUpload {
     }
     const current = identity.currentOwner();
     if (staged.outcome !== 'staged' || !isSameOwner(this.owner, current)) {
-      // Its owner goes on with it after the next sign-in.
+      // The upload's owner goes on with it after the next sign-in.
       return end({
         ...outcomes.suspend,
         error: refuseOtherOwner(this.owner, current) ?? outcomes.suspend.error,
@@ -128,7 +128,7 @@ export class UrlUpload {
     });
   }
 
-  /** Tells how it has ended without anything being sent. */
+  /** Tells how the upload has ended without anything being sent. */
   #endUnsent(
     upload: FileUpload,
     report: UrlUploadReport,

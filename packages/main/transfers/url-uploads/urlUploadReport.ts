@@ -60,7 +60,7 @@ export class UrlUploadReport {
     });
   }
 
-  /** It has ended without sending anything to S3. */
+  /** The upload has ended without sending anything to S3. */
   unsent(result: UploadResult, resumable: boolean): void {
     this.#services.transferJournal.updateTransfer(this.#transferId, {
       status: statusOfEnd(result),
@@ -70,7 +70,7 @@ export class UrlUploadReport {
     });
   }
 
-  /** It has ended, after the window has heard of its file. */
+  /** The upload has ended, after the window has heard of its file. */
   ended(result: UploadResult): void {
     push(this.#page, uploadEvents.onUploadSessionComplete, {
       ...this.#context,

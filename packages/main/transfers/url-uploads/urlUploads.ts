@@ -55,7 +55,7 @@ export class UrlUploads implements FetchedUploads {
     this.#sessions = sessions;
   }
 
-  /** Asks before it replaces an object, and answers as soon as a restart would not end the upload. */
+  /** Starts an upload. Asks before it replaces an object, and answers as soon as a restart would not end the upload. */
   async start(request: StartUrlUploadRequest): Promise<StartUrlUploadReply> {
     const { session, identity, manager, cancelledUploads, getMainWindow } = this.#services;
     const fault = faultOfUrlRequest(request);
@@ -118,7 +118,7 @@ export class UrlUploads implements FetchedUploads {
     if (!urlRecords.listIfUnlocked()) await shell.secureStorage.unlock();
     correctUrlTransfers(transferJournal, urlRecords);
     for (const record of this.listLeft(owner)) {
-      // It may have been cancelled while the keyring was locked.
+      // The upload may have been cancelled while the keyring was locked.
       const uploadKey = getUploadKey(owner.endpoint, record.bucketName, record.s3Key);
       if (isOver(record) || cancelledUploads.has(uploadKey)) forgetUrlUpload(urlRecords, record.id);
     }
@@ -166,7 +166,7 @@ export class UrlUploads implements FetchedUploads {
     try {
       urlRecords.markTerminal(record.id, 'canceled');
     } finally {
-      // One that is being sent needs its file for a moment, and removes it then. Without its file there may be room again
+      // An upload that is being sent needs its file for a moment, and removes it then. Without the file there may be room again
       // on a full disk, where nothing could be noted.
       if (!this.#find(place, owner)) urlRecords.remove(record.id);
     }

@@ -3,7 +3,7 @@ import { localSyncEvents, localSyncRequests, type SyncOutcome } from '@corvane/b
 import { type BackgroundOwner, holdClient, isSameOwner, type RunningWork } from '../../connections/index.ts';
 import { push } from '../../requests/bridge.ts';
 import type { TwoPaneServices } from '../twoPaneServices.ts';
-import { SyncRun } from './syncRun.ts';
+import { LocalSyncRun } from './syncRun.ts';
 import type { ReviewedSync } from './takePlan.ts';
 import { BucketTarget } from './targets/bucketTarget.ts';
 import { FolderTarget } from './targets/folderTarget.ts';
@@ -44,7 +44,7 @@ export class LocalSyncs implements BackgroundOwner {
     this.#running.set(sync.id, { owner: sync.owner, abort, ended });
     try {
       await removeParts(sync.folder.path, leftParts);
-      const run = new SyncRun(sync, {
+      const run = new LocalSyncRun(sync, {
         target,
         signal,
         onProgress: (progress) =>

@@ -12,7 +12,7 @@ const smallFile = 8 * 1024 ** 2;
 /** In milliseconds. */
 const progressInterval = 200;
 
-export interface SyncRunOptions {
+export interface LocalSyncRunOptions {
   target: SyncTarget;
   signal: AbortSignal;
   /** Hears now and then how far it is. */
@@ -23,9 +23,9 @@ export interface SyncRunOptions {
  * Does what was reviewed: first the copies, then the deletions, so that what has only moved is at its new place before it
  * goes from the old one. What fails holds up only what could lose something by it.
  */
-export class SyncRun {
+export class LocalSyncRun {
   readonly #sync: ReviewedSync;
-  readonly #options: SyncRunOptions;
+  readonly #options: LocalSyncRunOptions;
   readonly #copies: readonly SyncAction[];
   readonly #deletions: readonly SyncAction[];
   readonly #obstacles: Obstacles;
@@ -37,7 +37,7 @@ export class SyncRun {
   readonly #progress: SyncProgress & { transferredBytes: number };
   #lastProgress = 0;
 
-  constructor(sync: ReviewedSync, options: SyncRunOptions) {
+  constructor(sync: ReviewedSync, options: LocalSyncRunOptions) {
     this.#sync = sync;
     this.#options = options;
     const ofType = (type: SyncAction['type']) => sync.actions.filter((action) => action.type === type);

@@ -17,7 +17,7 @@ interface Props {
   profile: FolderSyncProfile;
   /** The newest. */
   conflicts: readonly SyncConflict[];
-  /** How many there are. */
+  /** How many conflicts there are. */
   count: Pick<ConflictCount, 'total' | 'remotelyDeleted'>;
   /** Nothing can be changed now. */
   isOff: boolean;
@@ -26,7 +26,7 @@ interface Props {
 /** Files that changed here and in S3: the user decides about each, or about some of those that he sees. */
 export function SyncConflicts({ profile, conflicts, count, isOff }: Props) {
   const [selectedPaths, setSelectedPaths] = useState<ReadonlySet<string>>(new Set());
-  // These stay open when the conflict is over meanwhile, and are still drawn while they fade.
+  // The dialogs stay open when the conflict is over meanwhile, and are still drawn while they fade.
   const [compared, setCompared] = useState<{ shown: ShownConflict; isOpen: boolean }>();
   const versions = useVersionRecovery(profile);
   const shown = conflicts.slice(0, mostShown);
@@ -41,7 +41,7 @@ export function SyncConflicts({ profile, conflicts, count, isOff }: Props) {
         <InlineNotice
           variant="warning"
           title="Resolve conflicts"
-          // It would be read out whole whenever anything in it changes.
+          // Without this role, the notice would be read out whole whenever anything in it changes.
           role="group"
           aria-label={`Conflicts of ${visibleName(profile.name)}`}
         >

@@ -5,7 +5,7 @@ import { goneFrom } from './conflictSides.ts';
 interface Decision {
   choice: ConflictChoice;
   label: string;
-  /** With the file, for those who hear only the button. */
+  /** The label with the file's name, for those who hear only the button. */
   name: string;
 }
 

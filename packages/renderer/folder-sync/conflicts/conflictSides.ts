@@ -17,7 +17,7 @@ export function describeConflict(
   const gone = goneFrom(conflict);
   if (gone === 'remote') return `Deleted from S3, noticed ${formatDateTime(detectedAt)}`;
   const time = remoteLastModified === null ? '' : `, ${formatDateTime(remoteLastModified)}`;
-  // It goes on with what it has sent itself; so another file has come here since, such as an older one from a backup.
+  // A computer goes on with what it has sent itself; so another file has come since, such as an older one from a backup.
   if (remoteDeviceId && remoteDeviceId === machineId && !gone)
     return `This computer had sent another version${time}`;
   const computer = remoteDeviceId === machineId ? 'on this computer' : 'on another computer';

@@ -27,9 +27,9 @@ import { ProposalField } from './ProposalField.tsx';
 import { type BucketPlace, formOf, isComplete, type ProfileForm, profileOf } from './profileForm.ts';
 
 interface Props {
-  /** None for a new one. */
+  /** None for a new profile. */
   profile: FolderSyncProfile | undefined;
-  /** Where a new one is likely meant to keep its copy. */
+  /** Where a new profile is likely meant to keep its copy. */
   place: BucketPlace;
   onLeave: () => void;
   onCreated: (profile: FolderSyncProfile) => void;

@@ -76,7 +76,7 @@ export function formOf(
   };
 }
 
-/** Whether it says all that a profile needs. */
+/** Whether the form says all that a profile needs. */
 export function isComplete(form: ProfileForm): boolean {
   const { name, localPath, bucketName, region, s3Prefix } = form;
   return [name, localPath, bucketName, region, typedPrefix(s3Prefix)].every((text) => text.trim() !== '');
@@ -100,7 +100,7 @@ export function profileOf(
       createdAt: new Date().toISOString(),
     }),
     ...fields,
-    // Not so the local folder: its name may begin or end with a blank.
+    // The local folder stays as it was typed: its name may begin or end with a blank.
     name: form.name.trim(),
     bucketName: form.bucketName.trim(),
     s3Prefix: form.s3Prefix === initial.s3Prefix ? form.s3Prefix : typedPrefix(form.s3Prefix),

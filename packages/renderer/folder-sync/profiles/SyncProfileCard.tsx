@@ -50,7 +50,7 @@ export function SyncProfileCard({ profile, known, sync, pulls, isReadOnly, onEdi
   const isOff = isPending || isReadOnly;
   const tried = sync.tried?.profile.id === id ? sync.tried : undefined;
   const pull = pulls.pulls[id];
-  // It is over when the profile has been synced since.
+  // A refusal is over when the profile has been synced since.
   const refusal = tried?.profile.lastSyncAt === profile.lastSyncAt ? tried.problem : undefined;
   // Why a pull that was asked for has failed stands beside it.
   const problems = problemsOf(profile, news, runs?.errors ?? []).filter((text) => text !== pull?.problem);

@@ -15,9 +15,9 @@ export interface SyncNews {
   conflictCount: Pick<ConflictCount, 'total' | 'remotelyDeleted'>;
   /** What pulls could not do. */
   pullProblems: readonly string[];
-  /** Its folder is looked through now and then, as it cannot be watched. */
+  /** The profile's folder is looked through now and then, as it cannot be watched. */
   isPolled: boolean;
-  /** Its folder may hold changes that no run has looked for yet. */
+  /** The profile's folder may hold changes that no run has looked for yet. */
   isUnchecked: boolean;
   /** Nothing can be changed with the connection. */
   isReadOnly: boolean;
@@ -75,7 +75,7 @@ export function standingOf(profile: FolderSyncProfile, news: SyncNews, now = new
   return { label: 'Synced', variant: 'success' };
 }
 
-/** Whether something of it waits for the user. */
+/** Whether something of a profile waits for the user. */
 export function needsAttention(
   profile: FolderSyncProfile,
   known: FolderSync,

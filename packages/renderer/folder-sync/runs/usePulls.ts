@@ -9,7 +9,7 @@ import { profilesKey } from '../useFolderSync.ts';
 
 /** The last pull of a profile that was asked for in this dialog. */
 export interface Pull {
-  /** Only these; all of the prefix when there are none. */
+  /** The only paths that are pulled; all of the prefix when there are none. */
   paths: readonly string[];
   isPending: boolean;
   result?: PullResult;
@@ -38,7 +38,7 @@ export function usePulls() {
     touches: () => [profilesKey],
   });
 
-  /** Answers whether all of it was looked at. */
+  /** Answers whether everything that was asked for was looked at. */
   const pull = async (profile: FolderSyncProfile, paths: string[] = []): Promise<boolean> => {
     const { id } = profile;
     if (running.current.has(id)) return false;

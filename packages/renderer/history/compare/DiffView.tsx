@@ -28,7 +28,7 @@ export function DiffView({ comparison, layout, onLayoutChange, onCopy }: Props) 
   const drawnLayout = useDeferredValue<DiffLayout | null>(layout, null);
   const { count } = layout === 'split' ? split : hunks;
   return (
-    // Its first row stays in sight while the dialog scrolls, which has this much room above its content.
+    // The first row stays in sight while the dialog scrolls, which has this much room above its content.
     <div className="flex scroll-mt-2 flex-col gap-2">
       <div className="sticky -top-5 z-10 -my-2 flex flex-wrap items-center gap-2 bg-floating py-2">
         <div role="status" className="mr-auto flex gap-2 tabular-nums">

@@ -14,7 +14,7 @@ import { useTextComparison } from './useTextComparison.ts';
 interface Props {
   bucketName: string;
   objectKey: string;
-  /** The older one. */
+  /** The older version. */
   left: VersionRow;
   right: VersionRow;
   onBack: () => void;

@@ -9,13 +9,13 @@ export type CompareDecision = { mode: 'text' } | MetadataOnly;
 export interface MetadataOnly {
   mode: 'metadata';
   reason: string;
-  /** It is archived: its text can be read once it was restored. */
+  /** A version is archived: its text can be read once it was restored. */
   restoreRequired?: boolean;
 }
 
 type Version = Pick<VersionRow, 'storageClass' | 'size'>;
 
-/** Decides it before anything is read. */
+/** Decides how two versions are compared, before anything is read. */
 export function chooseVersionCompareMode(
   key: string,
   older: Version,

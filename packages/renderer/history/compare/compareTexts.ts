@@ -27,7 +27,7 @@ interface Rows<Row> {
 /** Equal lines far from any change. */
 export interface FoldedLines {
   count: number;
-  /** None where they are too many to be drawn. */
+  /** No rows where there are too many to be drawn. */
   rows: SideBySideRow<DrawnLine>[];
 }
 
@@ -36,7 +36,7 @@ export interface TextComparison {
   stats: LineDiffStats;
   unified: string;
   split: Rows<SideBySideRow<DrawnLine> | FoldedLines>;
-  /** The headers of its parts are texts. */
+  /** The headers of the hunks are texts. */
   hunks: Rows<DrawnLine | string>;
 }
 

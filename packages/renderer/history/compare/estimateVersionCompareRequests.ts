@@ -6,7 +6,7 @@ export interface CompareEstimate {
   requests: number;
   /** Absent where the Region's prices are not known. */
   usd: number | undefined;
-  /** Those that charge for each GB that is read. */
+  /** The storage classes that charge for each GB that is read. */
   retrievalFeeClasses: string[];
   label: string;
 }

@@ -21,5 +21,5 @@ export function foldEqualRows(rows: readonly SideBySideRow[]): (SideBySideRow | 
   return folded;
 }
 
-/** Both sides show the same line then. */
+/** Whether both sides show the same line. */
 const isEqual = ({ left, right }: SideBySideRow) => left === right;

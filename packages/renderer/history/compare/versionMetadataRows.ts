@@ -31,7 +31,7 @@ export function versionMetadataRows(older: VersionRow, newer: VersionRow): Versi
   ];
 }
 
-/** Whether S3 has the same checksum for the content of both. */
+/** Whether S3 has the same checksum for the content of both versions. */
 export function sameETag(older: Pick<VersionRow, 'eTag'>, newer: Pick<VersionRow, 'eTag'>): boolean {
   return Boolean(older.eTag) && older.eTag === newer.eTag;
 }

@@ -7,10 +7,10 @@ interface Props {
   label: string;
   /** Heads what is said of each key. */
   heading: string;
-  /** How its column looks. */
+  /** How the column of the texts looks. */
   textLook?: string;
   rows: readonly { key: string; action?: ReactNode; text: string }[];
-  /** How many there are in all. */
+  /** How many keys there are in all. */
   count: number;
   /** Says that so many are not shown. */
   describeRest?: (count: number) => string;

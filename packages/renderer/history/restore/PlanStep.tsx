@@ -11,7 +11,7 @@ import { RecoveryDrillBox } from './RecoveryDrillBox.tsx';
 
 interface Props {
   moment: Moment;
-  /** It was confirmed, and its costs are reviewed. */
+  /** The plan was confirmed, and its costs are reviewed. */
   isPending: boolean;
   onConfirm: (plan: RestorePlan) => void;
   onLeave: () => void;

@@ -61,7 +61,7 @@ export function RecoveryDrillBox({ moment, disabled }: { moment: Moment; disable
 
 const attention = 'Recovery sample needs attention';
 
-/** It comes below what the user looks at: in a low window, out of sight. */
+/** The result comes below what the user looks at: in a low window, out of sight. */
 const showWhole = (result: Element | null) => result?.scrollIntoView({ block: 'nearest' });
 
 function DrillResult({

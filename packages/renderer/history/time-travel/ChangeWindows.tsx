@@ -69,7 +69,7 @@ export function ChangeWindows({ scope, moment, onPick }: Props) {
   );
 }
 
-/** As high as the buttons that take its place. */
+/** A line as high as the buttons that take its place. */
 const place = 'mb-2 flex h-13 items-center gap-2 text-muted';
 
 function Windows({ isRefetching = false, children }: { isRefetching?: boolean; children: React.ReactNode }) {

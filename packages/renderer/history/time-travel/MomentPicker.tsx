@@ -34,7 +34,7 @@ export function MomentPicker({ picked, disabled }: Props) {
             {...attributes}
             type="datetime-local"
             step={1}
-            // Also keeps the year at four digits.
+            // A latest time also keeps the year at four digits.
             max={`${toDateTimeLocalValue(Date.now()).slice(0, 10)}T23:59:59`}
             disabled={disabled}
             value={picked.field}

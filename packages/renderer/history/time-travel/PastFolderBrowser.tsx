@@ -15,7 +15,7 @@ interface Props {
   moment: Moment & { prefix: string };
   /** Gets an ISO text. */
   onPick: (timestamp: string) => void;
-  /** Gets its prefix. */
+  /** Gets the folder's prefix. */
   onOpenFolder: (prefix: string) => void;
   onRollBack: () => void;
   onClose: () => void;

@@ -10,7 +10,7 @@ interface Props {
   folder: ReturnType<typeof usePastFolder>;
   /** A moment was picked. */
   hasMoment: boolean;
-  /** Gets its prefix. */
+  /** Gets the folder's prefix. */
   onOpenFolder: (prefix: string) => void;
 }
 

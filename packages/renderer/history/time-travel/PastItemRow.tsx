@@ -13,7 +13,7 @@ interface RowProps {
   index: number;
   /** In pixels. */
   top: number;
-  /** It is the one that Tab leads to. */
+  /** The Tab key leads to this row. */
   isCurrent: boolean;
   onFocus: () => void;
 }
@@ -48,7 +48,7 @@ export function PastFolderRow({ folder, onOpen, ...row }: FolderProps) {
 interface ObjectProps extends RowProps {
   bucketName: string;
   object: PastObject;
-  /** It cannot be restored just now. */
+  /** The object cannot be restored just now. */
   isBlocked: boolean;
   onRestore: (object: PastObject) => void;
 }
@@ -122,7 +122,7 @@ function Row({
         // What comes from a button within is that button's own.
         if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return;
         event.preventDefault();
-        // Held down, it would open one folder after the other.
+        // Held down, the key would open one folder after the other.
         if (!event.repeat) onOpen?.();
       }}
       className="absolute inset-x-0 flex h-8 scroll-mt-28 scroll-mb-2 items-center rounded-md px-1.5 -outline-offset-2 hover:bg-hover"

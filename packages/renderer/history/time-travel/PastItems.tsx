@@ -13,7 +13,7 @@ import { PastFolderRow, PastObjectRow, pastActions } from './PastItemRow.tsx';
 interface Props {
   bucketName: string;
   view: PastFolderView;
-  /** Gets its prefix. */
+  /** Gets the folder's prefix. */
   onOpenFolder: (prefix: string) => void;
 }
 

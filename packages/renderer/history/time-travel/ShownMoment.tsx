@@ -7,7 +7,7 @@ import { Badge, Spinner } from '../../ui/index.ts';
 interface Props {
   /** ISO text. */
   timestamp: string;
-  /** What was read for it; missing until then. */
+  /** What was read for the moment; missing until then. */
   scan: HistoryScan | undefined;
   isReading: boolean;
 }

@@ -102,7 +102,7 @@ test('goes to the moment before a change, through its folders, and gives back wh
 
   const address = { bucketName: 'photos', key: 'a.txt', versionId: 'v-a.txt' };
   await button('Download historical version of a.txt').click();
-  // It keeps the keyboard.
+  // The button keeps the keyboard.
   await expect.element(button('Download historical version of a.txt')).toHaveAttribute('aria-busy', 'true');
   await expect.element(button('Download historical version of a.txt')).toBeEnabled();
   saved.resolve({ success: true, filePath: '/a.txt', resumed: false });

@@ -14,7 +14,7 @@ export function useHistoryOrSetting({
 }: Pick<ToolDialogProps, 'bucketName' | 'openTool'>): boolean {
   const { push } = useToast();
   const isOff = useVersionHistory(bucketName) === 'off';
-  // It may have been turned on since.
+  // Versioning may have been turned on since.
   const { isFetching } = useBucketVersioning(bucketName);
   const { leadOn } = useSteady({
     leadOn() {

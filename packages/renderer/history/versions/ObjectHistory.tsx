@@ -68,7 +68,7 @@ function LoadedHistory({
     isForComparison ? newestTwoVersionIds(rows) : [],
   );
   const canCompare = versionCount > 1;
-  /** Without those that are gone. */
+  /** The picked versions without those that are gone. */
   const picked = canCompare ? selection.filter((id) => rows.some(({ versionId }) => versionId === id)) : [];
   const pair = orderedComparePair(picked, rows);
   const isReadOnly = useReadOnlyProfileGuard();
@@ -82,7 +82,7 @@ function LoadedHistory({
     notices: versionNotices,
   });
   const more = useSingleFlight(async () => {
-    // It would take the place of a reading that tells what has changed.
+    // The next page would take the place of a reading that tells what has changed.
     if (isFetching) await history.refetch({ cancelRefetch: false });
     const { hasNextPage } = await history.fetchNextPage({ cancelRefetch: false });
     // The button that had the keyboard goes then.

@@ -59,7 +59,7 @@ interface WithHistoryProps extends Pick<ToolDialogProps, 'bucketName' | 'openToo
   children: React.ReactNode;
 }
 
-/** Its children where the bucket keeps versions; otherwise why there are none, and what helps. */
+/** The children where the bucket keeps versions; otherwise why there are none, and what helps. */
 function WithHistory({ bucketName, openTool, children }: WithHistoryProps) {
   const state = useVersionHistory(bucketName);
   if (state === 'loading') return <PageState variant="loading" title="Loading object versions" />;
@@ -85,7 +85,7 @@ const gate = { capability: 'versioning', feature: 'Object versions' } as const;
 /** The dialog, or why the connection's provider has no versions. */
 export const GatedObjectVersionsDialog = ProviderGated(ObjectVersionsDialog, gate);
 
-/** The same for a comparison. */
+/** The dialog with its comparison open, or why the connection's provider has no versions. */
 export const CompareVersionsDialog = ProviderGated(
   (props: Omit<Props, 'initialMode'>) => <ObjectVersionsDialog {...props} initialMode="compare" />,
   gate,

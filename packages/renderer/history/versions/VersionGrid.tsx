@@ -20,7 +20,7 @@ import { VersionMoment } from './VersionMoment.tsx';
 interface Props {
   bucketName: string;
   rows: readonly VersionRow[];
-  /** The ids of those that are to be compared. */
+  /** The ids of the versions that are to be compared. */
   picked: readonly string[];
   /** Missing where there are no two versions. */
   onPick: ((row: VersionRow) => void) | undefined;
@@ -76,7 +76,7 @@ interface RowProps extends Omit<Props, 'rows' | 'picked'> {
   isPicked: boolean;
 }
 
-/** There can be thousands: one is drawn anew only when something of it changes. */
+/** There can be thousands of rows: one is drawn anew only when something of it changes. */
 const VersionGridRow = memo(function VersionGridRow({
   bucketName,
   row,

@@ -4,7 +4,7 @@ import { type FocusEvent, type KeyboardEvent, useLayoutEffect, useRef } from 're
 interface Place {
   button: HTMLElement;
   row: number;
-  /** How far right it stands, in pixels. */
+  /** How far right the button stands, in pixels. */
   left: number;
 }
 

@@ -14,7 +14,7 @@ interface Place {
 }
 
 interface HistoryPage extends Pick<VersionPage, 'versions' | 'deleteMarkers'> {
-  /** None behind the last entry of the object. */
+  /** Where the next page begins; nowhere behind the last entry of the object. */
   next: Place | undefined;
 }
 
@@ -37,7 +37,7 @@ export function useObjectHistory(object: ObjectAddress) {
     select: joinPages,
     staleTime: Number.POSITIVE_INFINITY,
     refetchOnWindowFocus: 'always',
-    // Whoever opens it again sees the first page, as it is then.
+    // Whoever opens the history again sees the first page, as it is then.
     gcTime: 0,
     retry: false,
   });

@@ -17,7 +17,7 @@ export const objectVersions: Tool = {
   dialog: async () => (await import('./ObjectVersionsDialog.tsx')).GatedObjectVersionsDialog,
 };
 
-/** The same, with the two newest versions picked for a comparison. */
+/** Shows an object's versions with the two newest picked for a comparison. */
 export const compareObjectVersions: Tool = {
   id: 'object-compare-versions',
   on: 'object',

@@ -85,7 +85,7 @@ test('answers stay as long as their account does, whoever is signed in', async (
   await expect.element(bucket('new', 'play')).toBeVisible();
   await expect.element(section('work')).not.toHaveTextContent('reports');
   expect(asked).toEqual(['play', 'slow', 'work']);
-  // Whoever has worked in one may have made and deleted buckets.
+  // Whoever has worked in an account may have made and deleted buckets.
   answers.play = ['new'];
   savedAccountsStore.getState().setActiveAccount('work');
   await expect.element(bucket('new', 'play')).toBeVisible();
@@ -129,7 +129,7 @@ test('the keys walk through all accounts, whose thousands of buckets are mounted
   expect(focused()).toBe('Open bucket games-0 in account play');
   await userEvent.keyboard('s');
   expect(focused()).toBe('Open bucket saves in account play');
-  // Whose it is can still be seen.
+  // The account of the bucket can still be seen.
   await expect.element(section('play').getByRole('heading')).toBeInViewport();
   expect(document.querySelectorAll('li').length).toBeLessThan(70);
   await userEvent.keyboard('{End}');

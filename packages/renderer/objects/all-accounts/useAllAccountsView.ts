@@ -54,7 +54,7 @@ export function useAllAccountsView({
         message: t('sidebar.toast.addAccountMessage'),
       });
     setIsWanted(!isOn);
-    // Elsewhere it would change nothing that can be seen.
+    // In another view the list would not be seen.
     if (!isBrowsing) onViewModeChange('browse');
   };
 

@@ -9,12 +9,12 @@ import { accountBucketsKey, accountBucketsQuery } from './accountBuckets.ts';
 /** What is known of a saved account's buckets. */
 export interface AccountListing {
   account: SavedAccount;
-  /** What the user calls it, with more where others are called the same. */
+  /** What the user calls the account, with more where others are called the same. */
   name: string;
   isActive: boolean;
-  /** Undefined before they were read. */
+  /** Undefined before the buckets were read. */
   buckets: string[] | undefined;
-  /** Why they could not be read the last time. */
+  /** Why the buckets could not be read the last time. */
   failure: string | undefined;
   readAgain: () => void;
 }
@@ -28,7 +28,7 @@ export function useUnifiedBuckets(isShown: boolean, refreshConnection: () => voi
   const { accounts, activeAccountId } = useStore(savedAccountsStore);
   const connection = useBucketList();
   const queryClient = useQueryClient();
-  // The active one has a list already, which is kept up to date and says what can be opened.
+  // The active account has a list already, which is kept up to date and says what can be opened.
   const others = isShown ? accounts.filter(({ id }) => id !== activeAccountId) : [];
   const readings = useQueries({
     queries: others.map((account) => accountBucketsQuery(account, t('sidebar.toast.accountNotFoundMessage'))),

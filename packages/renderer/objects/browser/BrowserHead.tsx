@@ -39,7 +39,7 @@ export function BrowserHead({ browser, searchRequest }: Props) {
       <FilterBar
         value={browser.filterText}
         onChange={browser.setFilterText}
-        // It tells them only then.
+        // The bar tells counts only while there is a filter.
         totalCount={filter.isActive ? loaded.length : 0}
         matchedCount={filter.isActive ? shown.length : 0}
         error={filter.error}
@@ -74,7 +74,7 @@ interface ToolbarProps extends UploadMenuProps {
   searchRequest: number | undefined;
 }
 
-/** Only another folder draws it anew. */
+/** The toolbar, which only another folder draws anew. */
 const Toolbar = memo(function Toolbar({
   bucketName,
   currentPath,
@@ -111,7 +111,7 @@ const Toolbar = memo(function Toolbar({
 
 function Status({ browser: { listing, loaded } }: { browser: Browser }) {
   const latest = listing.refusal ? undefined : listing.pages.at(-1);
-  // Keeps its place, so that the list need not move.
+  // An empty line keeps the place, so that the list need not move.
   if (!latest) return listing.isLoading && <div className="h-7 shrink-0" />;
   return (
     <ListingStatusStrip

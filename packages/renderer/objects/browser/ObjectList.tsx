@@ -64,7 +64,7 @@ export function ObjectList({ browser, box, focus }: Props) {
       onClickCapture={skipSecondClick}
       className={mergeClassNames(
         'relative min-h-0 flex-1 overflow-auto [scrollbar-gutter:stable] -outline-offset-2',
-        // It is a row that has the focus, or will as soon as it is in sight.
+        // One of the rows has the focus, or will as soon as it is in sight.
         (shown.length > 0 || listing.isLoading) && 'outline-none',
       )}
     >

@@ -46,12 +46,12 @@ const commands: Record<string, (context: CommandContext) => void> = {
   'selection-clear': ({ browser }) => browser.selection.clear(),
 };
 
-/** Whether it is something that the browser does itself, and not a tool. */
+/** Whether a command is something that the browser does itself, and not a tool. */
 export function isBrowserCommand(id: string): boolean {
   return Object.hasOwn(commands, id);
 }
 
-/** Does it. */
+/** Does what one of the browser's own commands says. */
 export function runBrowserCommand(id: string, context: CommandContext): void {
   commands[id]?.(context);
 }

@@ -5,7 +5,7 @@ import type { ObjectSort, SortColumn } from '../listing/sortObjects.ts';
 import type { ItemActions } from '../rows/itemActions.ts';
 import type { SelectAllProps } from './SelectAllBox.tsx';
 
-/** More is loaded when so many loaded items are left below those in sight. */
+/** How many loaded items are left below those in sight when more are loaded. */
 const itemsAhead = 300;
 
 /** What the keys need of the table or the gallery. */

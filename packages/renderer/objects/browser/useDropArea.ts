@@ -13,7 +13,7 @@ export function useDropArea(onDrop: (event: globalThis.DragEvent) => void) {
     onDragEnter: take,
     onDragOver: take,
     onDragLeave(event: DragEvent) {
-      // It also comes when the pointer moves on to something within the element.
+      // The event also comes when the pointer moves on to something within the element.
       if (!event.currentTarget.contains(event.relatedTarget as Node | null)) setOver(false);
     },
     onDrop(event: DragEvent) {

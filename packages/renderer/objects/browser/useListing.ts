@@ -36,14 +36,14 @@ export function useListing(place: string, bucketName: string, prefix: string) {
   const pages = isContinuous ? (growing.data?.pages ?? noPages) : onePage;
   const ofBucket = pages[0]?.region;
   useEffect(() => {
-    // The main process tells it when it lists: not when the list is still known, and for other lists as well.
+    // The main process tells the Region when it lists: not when the list is still known, and for other lists as well.
     if (ofBucket && ofBucket !== region) regionStore.getState().setRegion(ofBucket);
   }, [ofBucket, region]);
   const nextToken = page?.isTruncated ? page.nextContinuationToken : undefined;
   const hasMore = isContinuous ? growing.hasNextPage : nextToken !== undefined;
 
   const { isFetching, error: lastError } = isContinuous ? growing : paged;
-  /** Whether it still fails is not known while it is read again. */
+  /** Whether the listing still fails is not known while it is read again. */
   const error = isFetching ? null : lastError;
   const isEmpty = pages.every(({ objects }) => objects.every(({ key }) => key === prefix));
   const isNextMissing = isContinuous && growing.isFetchNextPageError;

@@ -3,7 +3,7 @@ import { useStateIn } from './useStateIn.ts';
 interface Cursor {
   /** None for the first page. */
   token: string | undefined;
-  /** The pages before it. */
+  /** The tokens of the pages before this one. */
   earlier: readonly (string | undefined)[];
 }
 

@@ -35,7 +35,7 @@ export function refreshBucketList(): Promise<string | undefined> {
 }
 
 async function refresh(turn: number): Promise<string | undefined> {
-  // Meanwhile these would be the buckets of somebody whom the window does not show yet.
+  // Before the session settles, these would be the buckets of somebody whom the window does not show yet.
   await untilSessionSettles();
   const { buckets, setBuckets } = credentialsStore.getState();
   bucketListStore.setState({ refreshed: buckets });

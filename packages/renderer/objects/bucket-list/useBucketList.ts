@@ -19,7 +19,7 @@ export function useBucketList(): BucketList {
   const isKnown = useSyncExternalStore(onFinishHydration, hasHydrated);
 
   if (buckets.length > 0) return { state: 'listed', buckets };
-  // Also while it is tried again, which happens every few seconds without a network.
+  // The failure stays while the list is tried again, which happens every few seconds without a network.
   if (accessKeyId && failure?.buckets === buckets) {
     const { reason, isOffline } = failure;
     return { state: 'failed', reason, isOffline };

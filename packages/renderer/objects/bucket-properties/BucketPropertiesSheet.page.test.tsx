@@ -266,7 +266,7 @@ test('what others have changed meanwhile shows when it opens again', async () =>
   await expect.poll(() => textsBeside(...settings)).toEqual(noSettings);
 });
 
-test('a server of one’s own has nothing of AWS, and its keys do not go there', async () => {
+test('a compatible server has nothing of AWS, and its keys do not go there', async () => {
   credentialsStore.setState({ endpointUrl: 'https://nas.example' });
   main.getBucketWebsite.mockResolvedValue({ success: true, config: { indexDocument: 'index.html' } });
   await open();
@@ -279,7 +279,7 @@ test('a server of one’s own has nothing of AWS, and its keys do not go there',
   expect(main.getBucketCost).not.toHaveBeenCalled();
 });
 
-test('what a server of one’s own does not have is not supported, and what it has is shown', async () => {
+test('what a compatible server does not have is not supported, and what it has is shown', async () => {
   const unsupported = { status: 'unsupported' } as const;
   const capabilities = { acl: unsupported, replication: unsupported, notifications: unsupported };
   const profile = { label: 'NAS', capabilities } as Partial<CompatibleProfile> as CompatibleProfile;
@@ -289,7 +289,7 @@ test('what a server of one’s own does not have is not supported, and what it h
   main.getPublicAccessBlock.mockResolvedValue(fail('NotImplemented'));
   main.getBucketPolicy.mockResolvedValue(fail('MethodNotAllowed'));
   main.getBucketLifecycleConfiguration.mockResolvedValue(fail('HTTP_501'));
-  // It takes these questions for others.
+  // This server takes the next questions for others.
   main.getBucketAcl.mockResolvedValue(fail('InvalidResponse'));
   main.getBucketCors.mockResolvedValue(fail('InvalidResponse'));
   main.getBucketReplication.mockResolvedValue(fail('AccessDenied'));

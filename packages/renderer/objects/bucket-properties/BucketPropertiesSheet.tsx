@@ -20,7 +20,7 @@ export function BucketPropertiesSheet({ bucketName, isOpen, onOpenChange }: Prop
     <Sheet open={isOpen} onOpenChange={onOpenChange}>
       <SheetContent
         className="w-full gap-0 overflow-hidden p-0 sm:max-w-md"
-        // It is for reading: the keyboard scrolls it before it comes to the first button.
+        // The sheet is for reading: the keyboard scrolls it before it comes to the first button.
         onOpenAutoFocus={(event) => {
           event.preventDefault();
           body.current?.focus();

@@ -225,7 +225,7 @@ test('a website is public, and says what it still needs', async () => {
   await expect.element(plus).toHaveFocus();
 });
 
-test("on a server of one's own, the bucket is made as the server has it", async () => {
+test('on a compatible server, the bucket is made as the server has it', async () => {
   const profile = {
     label: 'Garage',
     capabilities: { versioning: { status: 'unsupported' }, website: { status: 'supported' } },

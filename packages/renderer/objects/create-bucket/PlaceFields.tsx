@@ -45,7 +45,7 @@ export function PlaceFields({ form, onChange, nameField, fault }: Props) {
   );
 }
 
-/** A server of one's own knows none of the Regions of AWS. "auto" is no place at all. */
+/** The Region of a compatible server, which knows none of those of AWS. "auto" is no place at all. */
 function ConnectionRegion() {
   const region = useStore(credentialsStore, (state) => state.region);
   if (!region || region === 'auto') return null;

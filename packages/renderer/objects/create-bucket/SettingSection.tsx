@@ -3,9 +3,9 @@ import { CollapsibleSection } from '../../ui/index.ts';
 
 interface Props {
   title: string;
-  /** How it is set, which shows also while the section is folded. */
+  /** How the section is set, which shows also while it is folded. */
   value: string;
-  /** It makes something public, which nobody should overlook. */
+  /** Whether the section makes something public, which nobody should overlook. */
   isRisky?: boolean;
   children: ReactNode;
 }

@@ -5,7 +5,7 @@ import { FieldHint, IconButton, Label, Switch } from '../../ui/index.ts';
 
 interface Props {
   label: string;
-  /** What it does, under the label. */
+  /** What the switch does, under the label. */
   help: ReactNode;
   /** What else there is to know, behind a small button. */
   info?: ReactNode;

@@ -11,7 +11,7 @@ interface PublicAccessFlags {
 /** What the user has typed and chosen for a new bucket. */
 export interface BucketForm extends PublicAccessFlags {
   bucketName: string;
-  /** Only for AWS: elsewhere it is the connection's. */
+  /** Only for AWS: elsewhere the connection's Region is taken. */
   region: string;
   versioningEnabled: boolean;
   objectLockEnabled: boolean;
@@ -43,7 +43,7 @@ export function usualBucket(isCompatible: boolean): BucketForm {
     versioningEnabled: false,
     objectLockEnabled: false,
     ...allPublicAccess(true),
-    // Some servers accept it and then refuse every upload.
+    // Some servers accept default encryption and then refuse every upload.
     defaultEncryptionType: isCompatible ? 'NONE' : 'SSE-S3',
     kmsKeyArn: '',
     staticWebsiteHostingEnabled: false,

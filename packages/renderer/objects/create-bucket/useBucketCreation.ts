@@ -9,7 +9,7 @@ import { type BucketForm, optionsOf } from './bucketForm.ts';
 import { findCreateButton } from './createButton.ts';
 import { useCreateBucket } from './useCreateBucket.ts';
 
-/** With these the server refuses the name, and not what else was asked for. */
+/** Codes with which the server refuses the name, and not what else was asked for. */
 const nameRefusals = ['InvalidBucketName', 'BucketAlreadyExists', 'BucketAlreadyOwnedByYou'];
 
 interface Handlers {
@@ -40,7 +40,7 @@ export function useBucketCreation({ onMade, onClose }: Handlers) {
         title: 'Bucket Created with Static Website Hosting',
         message: `Bucket "${bucketName}" created successfully. ${place}`,
       });
-      // Otherwise the list shows it, where there is one.
+      // A bucket without a website is seen in the list, where there is one.
     } else if (!findCreateButton())
       push({ variant: 'success', title: 'Bucket created', message: bucketName });
   };
@@ -55,10 +55,10 @@ export function useBucketCreation({ onMade, onClose }: Handlers) {
     });
     const code = isRefused ? error.code : undefined;
     if (code && nameRefusals.includes(code)) setRefusal({ bucketName, reason: message });
-    // Who has declined knows it.
+    // Who has declined knows of it.
     else if (code !== 'USER_CANCELED') {
       setProblem(message);
-      // It may be there all the same.
+      // The bucket may be there all the same.
       void refreshBucketList();
     }
   };
@@ -82,7 +82,7 @@ export function useBucketCreation({ onMade, onClose }: Handlers) {
         variant: 'error',
         title: 'Bucket Created — Configuration Incomplete',
         message: messageOf(error, ''),
-        // Nothing else tells it.
+        // Nothing else tells what is incomplete.
         duration: 30_000,
       });
       void refreshBucketList();

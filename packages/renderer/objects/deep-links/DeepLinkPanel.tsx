@@ -16,7 +16,7 @@ export function DeepLinkPanel({ bucket, profile = '', onPrefixChange, ...given }
   const place = JSON.stringify([bucket, given.prefix]);
   const [edited, setEdited] = useState<{ place: string; prefix: string }>();
   const prefix = (edited?.place === place ? edited.prefix : given.prefix) ?? '';
-  // Without its Region the place opens all the same, as servers of one's own have only one.
+  // Without its Region the place opens all the same, as a compatible server has only one.
   const region = given.region && isLinkRegion(given.region) ? given.region : '';
   const { link, fault } = makeLink({ bucket, prefix, profile, region });
   return (

@@ -49,7 +49,7 @@ test('the shown folder has a link, which is copied as it stands', async () => {
   await expect.element(refusal).toBeVisible();
 });
 
-test('a link leaves out a Region that only a server of one’s own has', async () => {
+test('a link leaves out a Region that only a compatible server has', async () => {
   regionStore.setState({ region: 'garage' });
   await render(
     inWindow(<DeepLinksDialog isOpen onOpenChange={() => {}} bucketName="photos" currentPath="" />),

@@ -39,7 +39,7 @@ export function useDeleteObjects() {
         if (reply.success) continue;
         const reason = formatDeleteObjectsError(reply, keys.length, deleted);
         if (reply.errors?.length) return { gone, error: reason };
-        // Only what was refused by itself is named there.
+        // The reason names only what was refused by itself.
         return { gone, error: `${describeKeys(bucketName, keys.slice(start))} ${reason}` };
       }
       return { gone, keepsVersions };

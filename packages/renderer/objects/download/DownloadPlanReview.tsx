@@ -10,7 +10,7 @@ export type DownloadOutput = 'zip' | 'folder';
 
 interface Props {
   plan: DownloadPlan;
-  /** How many are selected as well, but hidden by the filter. */
+  /** How many items are selected as well, but hidden by the filter. */
   hiddenCount: number;
   output: DownloadOutput;
   onOutputChange: (output: DownloadOutput) => void;

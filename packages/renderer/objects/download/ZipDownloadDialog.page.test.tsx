@@ -155,7 +155,7 @@ test('what could not be resolved or has expired is resolved again in the same di
   await tick.click();
   await button('Save ZIP').click();
   await expect.element(dialog.getByRole('alert')).toHaveTextContent(/^photos.zip already exists.$/);
-  // One of them is archived, and was left out.
+  // One of the objects is archived, and was left out.
   execute.mockResolvedValueOnce({ ...started, objectCount: 1 });
   await button('Save ZIP').click();
   await expect.element(page.getByText(/^1 object is downloading/)).toBeVisible();

@@ -137,13 +137,13 @@ function usePlan({ bucketName, items, requestedAt }: Props) {
         selections: items.map(({ key, isFolder }) => ({ key, isFolder })),
       }),
     reason: 'Could not plan download',
-    // It may have taken minutes.
+    // A plan may have taken minutes.
     retries: 0,
     staleTime: Number.POSITIVE_INFINITY,
   });
 }
 
-/** Asks where to save it, and leaves the rest to the background. */
+/** Asks where to save the download, and leaves the rest to the background. */
 function useStart({ onOpenChange, clearSelection }: Props) {
   const { push } = useToast();
   const [failure, setFailure] = useState('');
@@ -152,7 +152,7 @@ function useStart({ onOpenChange, clearSelection }: Props) {
   const forgetFailure = () => setFailure('');
   const { run, isPending } = useSingleFlight(async ({ id }: DownloadPlan, output: DownloadOutput) => {
     forgetFailure();
-    /** Without those that the user has left out when asked. */
+    /** How many objects are downloaded, without those that the user has left out when asked. */
     let objectCount: number;
     try {
       const request = { planId: id, confirm: true, output: output === 'folder' ? output : undefined };

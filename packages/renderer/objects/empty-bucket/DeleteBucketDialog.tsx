@@ -35,7 +35,7 @@ export function DeleteBucketDialog({
       const code = error instanceof RequestFailure ? error.code : undefined;
       const isRefused = code === 'BucketNotEmpty';
       setRefused(isRefused);
-      // It may be gone all the same.
+      // The bucket may be gone all the same.
       if (!isRefused) void refreshBucketList();
       push({
         variant: 'error',
@@ -105,7 +105,7 @@ function describeLook({ isFetching, isError }: { isFetching: boolean; isError: b
 }
 
 function describeContents(count: Count): string {
-  // S3 refuses to delete it all the same.
+  // S3 refuses to delete the bucket though nothing was counted.
   if (!isAnything(count)) return 'objects';
   if (!count.complete)
     return `more than ${formatCount(VERSION_COUNT_LIMIT)} stored object versions and delete markers`;

@@ -45,7 +45,7 @@ export function EmptyBucketDialog({
       open={isOpen}
       onOpenChange={(next) => {
         onOpenChange(next);
-        // It has been read.
+        // The failure has been read.
         if (emptying?.state === 'failed') forgetEmptying(place, emptying);
       }}
       title={isRunning ? `Emptying "${bucketName}"` : `Empty "${bucketName}"?`}

@@ -89,7 +89,7 @@ test('a deleted bucket leaves the list at once, and stays away while S3 still li
   answer.resolve({ success: true, buckets: ['logs', 'new', 'photos'] });
   await expect.element(dialog).not.toBeInTheDocument();
   expect(buckets()).toEqual(['logs', 'new']);
-  // Its own button is gone, so its neighbour has the keyboard.
+  // The deleted bucket's button is gone, so its neighbour has the keyboard.
   await expect.element(page.getByRole('button', { name: 'Select bucket: logs' })).toHaveFocus();
   expect(deleteBucket).toHaveBeenCalledExactlyOnceWith({ bucketName: 'photos' });
   expect(inspectorStore.getState().recentObjects.map(({ bucket }) => bucket)).toEqual(['logs']);

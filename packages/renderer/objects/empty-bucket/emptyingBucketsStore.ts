@@ -41,7 +41,7 @@ export function placeOf(connection: string, bucketName: string): string {
 export function forgetEmptying(place: string, emptying: BucketEmptying): void {
   setTimeout(() => {
     const { emptyingBuckets, setEmptyingBucket } = emptyingBucketsStore.getState();
-    // Another one may have begun.
+    // Another emptying may have begun.
     if (emptyingBuckets.get(place) === emptying) setEmptyingBucket(place, undefined);
   }, 500);
 }

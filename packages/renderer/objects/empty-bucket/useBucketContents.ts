@@ -5,7 +5,7 @@ import { useUnfinishedUploadCount } from './useUnfinishedUploadCount.ts';
 export interface BucketContents {
   /** Absent where the bucket keeps no versions. */
   versioning?: 'Enabled' | 'Suspended' | undefined;
-  /** Only when all of them were counted. */
+  /** Only when all versions were counted. */
   versions?: { versions: number; deleteMarkers: number } | undefined;
   uploads?: { count: number; more: boolean } | undefined;
 }

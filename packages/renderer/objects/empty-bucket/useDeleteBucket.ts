@@ -18,7 +18,7 @@ export function useDeleteBucket() {
     leaveOut(bucketName);
     const failure = await refreshBucketList();
     if (connectionKey() !== connection) return;
-    // S3 may still list it for a while.
+    // S3 may still list the bucket for a while.
     leaveOut(bucketName);
     if (failure) push({ title: 'Server Sync Failed', message: failure, duration: 5_000 });
     else

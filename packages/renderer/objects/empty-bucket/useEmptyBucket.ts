@@ -37,7 +37,7 @@ export function useEmptyBucket() {
     ],
   });
 
-  /** `total` is how much it holds, when that was counted to its end. */
+  /** Empties a bucket. `total` is how much it holds, when that was counted to its end. */
   return async (bucketName: string, total?: number): Promise<void> => {
     const place = placeOf(connection, bucketName);
     const { emptyingBuckets, setEmptyingBucket } = emptyingBucketsStore.getState();

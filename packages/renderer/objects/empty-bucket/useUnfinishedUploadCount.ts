@@ -1,6 +1,6 @@
 import { type ReadOptions, useRead } from '../../requests/index.ts';
 
-/** It counts no further. */
+/** How many unfinished uploads are counted at most. */
 const MULTIPART_COUNT_LIMIT = 1_000;
 
 /** Counts the uploads in parts that were begun in a bucket and never finished, anew for each look at it. */

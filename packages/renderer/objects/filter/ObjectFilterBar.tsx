@@ -17,7 +17,7 @@ export interface ObjectFilterBarProps {
   onChange: (text: string) => void;
   /** The loaded items. */
   totalCount: number;
-  /** Those of them that pass the filter. */
+  /** How many objects pass the filter. */
   matchedCount: number;
   /** What is wrong with the text. */
   error: string | undefined;
@@ -131,7 +131,7 @@ export function ObjectFilterBar({
             compact
             className="aria-busy:aria-disabled:opacity-100"
             aria-busy={isRefreshing}
-            // Not `disabled`, which would take the focus away from it.
+            // `disabled` would take the focus away from the button.
             aria-disabled={isRefreshing}
             onClick={() => isRefreshing || refresh()}
           >

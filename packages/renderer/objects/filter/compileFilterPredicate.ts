@@ -5,7 +5,7 @@ import { type FilterToken, readFilterTokens } from './filterTokens.ts';
 /** A filter as it was typed, ready to be asked about each item; or what is wrong with it. */
 type CompiledFilter = { ok: true; predicate: FilterPredicate } | { ok: false; error: string };
 
-/** More could nest deeper than the stack allows. */
+/** How many words a filter may have: more could nest deeper than the stack allows. */
 const maxTokens = 500;
 const loneField = new RegExp(`^(?:${fieldNames.join('|')})(?!\\S)`, 'i');
 

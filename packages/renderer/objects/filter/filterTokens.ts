@@ -44,7 +44,7 @@ export function readFilterTokens(filter: string): FilterToken[] {
       tokens.push({ source, kind: 'text', value: quoted, isQuoted: true });
     } else if (
       /^(AND|OR|NOT)$/.test(word) ||
-      // In small letters they may be text, where text can stand.
+      // In small letters the operators may be text, where text can stand.
       (/^(and|or|not)$/i.test(word) &&
         (next?.field || next?.bracket === '(' || (!isAfterWord && (before === 'text' || before === ')'))))
     ) {

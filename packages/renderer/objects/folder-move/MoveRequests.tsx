@@ -8,7 +8,7 @@ interface Props {
   plan: PrefixMovePlan;
   /** None where AWS bills nothing. */
   cost: ReturnType<typeof prefixMoveRequestCost> | undefined;
-  /** Whose prices these are. */
+  /** The Region whose prices these are. */
   region: string;
 }
 

@@ -97,7 +97,7 @@ test('a folder is renamed from the keyboard alone, once its plan was looked over
   expect(start).toHaveBeenCalledExactlyOnceWith({
     planId: 'first',
     confirm: true,
-    // The audit log names it.
+    // The audit log names the bucket.
     bucketName: 'photos',
   });
   expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false);

@@ -57,7 +57,7 @@ export function PrefixMoveDialog({ isOpen, onOpenChange, bucketName, currentPath
     } catch (error) {
       if (error instanceof ReviewDeclined) return;
       setRefusal(messageOf(error, 'The move could not start.'));
-      // It may be too old by now, or stand in the way of another move.
+      // The plan may be too old by now, or stand in the way of another move.
       return drop();
     }
     push({

@@ -17,7 +17,7 @@ export function useMovePlan({ bucketName, sourcePrefix }: Folder) {
     reason: 'Could not review this folder.',
     enabled: asked !== undefined,
     isGlobal: true,
-    // It may have taken minutes.
+    // A plan may have taken minutes.
     retries: 0,
     staleTime: Number.POSITIVE_INFINITY,
   });

@@ -9,7 +9,7 @@ export interface ObjectViewControlsProps {
   viewMode: ViewMode;
   onViewModeChange: (mode: ViewMode) => void;
   thumbnailLoader: ThumbnailLoader;
-  /** Whose prices hold; empty on a server other than AWS. */
+  /** The Region whose prices hold; empty on a compatible server. */
   region: string;
   /** The date of the built-in prices. */
   priceCapturedAt: string;

@@ -11,7 +11,7 @@ export interface LoadAllEstimate {
   maxObjects: number;
   /** Absent when no price is known. */
   maxUsd: number | undefined;
-  /** It comes from the local index, and costs nothing. */
+  /** The rest comes from the local index, and costs nothing. */
   local: boolean;
 }
 

@@ -12,7 +12,7 @@ import {
 interface Props extends Omit<ButtonProps, 'children' | 'size'> {
   label: string;
   icon: LucideIcon;
-  /** How many it is for, where these are not all that are selected. */
+  /** How many items the action is for, where these are not all that are selected. */
   part?: string | undefined;
 }
 

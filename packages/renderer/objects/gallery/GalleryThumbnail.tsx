@@ -139,7 +139,7 @@ function LoadButton({ label, hint, onClick, children }: LoadButtonProps) {
       aria-label={label}
       data-hint={hint}
       onClick={({ currentTarget }) => {
-        // This button goes, and the keyboard stays with its card.
+        // The button goes, and the keyboard stays with its card.
         currentTarget.closest<HTMLElement>('[data-row-index]')?.focus({ preventScroll: true });
         onClick();
       }}

@@ -117,7 +117,7 @@ function useWidth(element: RefObject<HTMLElement | null>, expected: number): num
   const [width, setWidth] = useState(expected);
   useLayoutEffect(() => {
     const measured = element.current!;
-    // A hidden one has no width, and will be as wide as before.
+    // A hidden gallery has no width, and will be as wide as before.
     const measure = () => setWidth((before) => measured.clientWidth || before);
     measure();
     const observer = new ResizeObserver(measure);

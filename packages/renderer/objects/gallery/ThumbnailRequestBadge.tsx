@@ -10,7 +10,7 @@ import { useThumbnailUsage } from './useThumbnails.ts';
 
 interface Props {
   loader: ThumbnailLoader;
-  /** Whose prices hold; empty on a server other than AWS. */
+  /** The Region whose prices hold; empty on a compatible server. */
   region: string;
   /** The date of the built-in prices. */
   priceCapturedAt: string;
@@ -59,7 +59,7 @@ export function ThumbnailRequestBadge({ loader, region, priceCapturedAt }: Props
               variant="outline"
               size="sm"
               onClick={() => {
-                // This button goes.
+                // The button goes.
                 badge.current?.focus();
                 loader.loadMore();
               }}

@@ -9,7 +9,7 @@ export function describeThumbnailUsage({
   region,
 }: {
   usage: ThumbnailUsage;
-  /** Whose prices hold; empty on a server other than AWS. */
+  /** The Region whose prices hold; empty on a compatible server. */
   region: string;
 }): GetCost & { label: string } {
   const cost = estimateGetCostByStorageClass(usage.byStorageClass, region);

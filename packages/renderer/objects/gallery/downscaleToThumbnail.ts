@@ -11,7 +11,7 @@ export type Thumbnail = { src: string } | { reason: string };
 
 /** How pictures are read and drawn. */
 interface ImageCodec {
-  /** Fails when it is no picture. A large one may come smaller than it is, but never smaller than its thumbnail. */
+  /** Fails when the content is no picture. A large one may come smaller than it is, but never smaller than its thumbnail. */
   decode(content: Blob): Promise<ImageBitmap>;
   createCanvas(width: number, height: number): OffscreenCanvas;
 }
@@ -45,7 +45,7 @@ async function downscale(content: Blob, codec: ImageCodec): Promise<Thumbnail> {
   }
 }
 
-/** As WebP or, where that cannot be written, as JPEG, which knows no transparency. */
+/** Draws a picture as WebP or, where that cannot be written, as JPEG, which knows no transparency. */
 async function draw(picture: ImageBitmap, canvas: OffscreenCanvas): Promise<Blob> {
   const { width, height } = canvas;
   const drawing = canvas.getContext('2d')!;

@@ -2,7 +2,7 @@ import { messageOf } from '../../answers/messageOf.ts';
 import { type CachedThumbnail, putThumbnail, thumbnailCache } from './thumbnailCache.ts';
 import { addThumbnailUsage, EMPTY_THUMBNAIL_USAGE, type ThumbnailUsage } from './thumbnailUsage.ts';
 
-/** So much is read by itself in each view of a folder, and as much again each time the user asks for more. */
+/** How much is read by itself in each view of a folder, and as much again each time the user asks for more. */
 export const THUMBNAIL_AUTO_BUDGET_BYTES = 50 * 1024 ** 2;
 const THUMBNAIL_CONCURRENCY = 6;
 /** An object's metadata, and the whole object. */
@@ -11,7 +11,7 @@ const THUMBNAIL_CACHE_MAX_BYTES = 32 * 1024 ** 2;
 const THUMBNAIL_CACHE_MAX_ENTRIES = 3_000;
 
 interface ThumbnailRequestOptions {
-  /** Nobody clicked for it, so the budget must allow it. */
+  /** Nobody clicked for the thumbnail, so the budget must allow it. */
   auto?: boolean;
   /** The object's size as listed. */
   expectedBytes?: number | undefined;
@@ -97,7 +97,7 @@ export function createThumbnailLoader({
     pump();
   };
 
-  /** Once it is used up, it stays so: a small thumbnail does not pass a large one that waits. */
+  /** Once the budget is used up, it stays so: a small thumbnail does not pass a large one that waits. */
   const hasBudgetFor = (options: ThumbnailRequestOptions) => {
     view.isPaused ||= view.autoBytes + chargeOf(options) > view.autoBudgetBytes;
     return !view.isPaused;
@@ -124,12 +124,12 @@ export function createThumbnailLoader({
       queue.set(id, options);
       pump();
     },
-    /** Nobody looks at it any more. What has begun is finished all the same. */
+    /** Nobody looks at the thumbnail any more. What has begun is finished all the same. */
     cancel(id: string): void {
       const wasDeferred = deferred.delete(id);
       if (queue.delete(id) || wasDeferred) notify();
     },
-    /** The same object until something changes. */
+    /** Answers the same object until something changes. */
     state(id: string): ThumbnailState {
       return (
         thumbnailCache.get(id) ??

@@ -5,7 +5,7 @@ import { formatMegabytes } from './formatMegabytes.ts';
 
 /** Larger pictures wait for a click. */
 const THUMBNAIL_AUTO_MAX_BYTES = 5 * 1024 ** 2;
-/** Larger ones have no preview, and so no thumbnail. */
+/** Larger objects have no preview, and so no thumbnail. */
 export const THUMBNAIL_MAX_BYTES = 10 * 1024 ** 2;
 
 /** A thumbnail comes by itself, after a click because it costs more than most, or not at all. */

@@ -33,7 +33,7 @@ export function useThumbnailState(loader: ThumbnailLoader, id: string): Thumbnai
 /** What a folder's thumbnails have taken so far, and whether others wait for the user to allow more. */
 export function useThumbnailUsage(loader: ThumbnailLoader) {
   const usage = useSyncExternalStore(loader.subscribe, loader.usage);
-  // Not whether one waits just now: what is drawn for that may move the last one out of sight, and in again.
+  // Whether a thumbnail waits just now does not count: what is drawn for that may move it out of sight, and in again.
   const isPaused = useSyncExternalStore(loader.subscribe, () => loader.stats().isPaused);
   return { usage, isPaused };
 }

@@ -9,7 +9,7 @@ export type ThumbnailsInSight = ReturnType<typeof useThumbnailsInSight>;
 export function useThumbnailsInSight(loader: ThumbnailLoader) {
   return useMemo(() => {
     const cards = new WeakMap<Element, { id: string; item: ObjectListItem }>();
-    /** The user wants these, whatever the budget. */
+    /** The thumbnails that the user wants, whatever the budget. */
     const clicked = new Set<string>();
     const request = (id: string, { size, storageClass }: ObjectListItem) =>
       loader.request(id, { auto: !clicked.has(id), expectedBytes: size, storageClass });
@@ -31,7 +31,7 @@ export function useThumbnailsInSight(loader: ThumbnailLoader) {
           loader.cancel(id);
         };
       },
-      /** The user asks for this one. */
+      /** The user asks for this thumbnail. */
       load(id: string, item: ObjectListItem): void {
         clicked.add(id);
         request(id, item);

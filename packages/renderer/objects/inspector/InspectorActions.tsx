@@ -6,7 +6,7 @@ import { type OpenTool, type ToolSubject, useShownTools } from '../../window/ind
 import type { useQuickLink } from './useQuickLink.ts';
 
 interface Props {
-  /** The one object. */
+  /** The one object that is looked at. */
   subject: ToolSubject;
   openTool: OpenTool;
   link: ReturnType<typeof useQuickLink>;
@@ -53,7 +53,7 @@ export function InspectorActions({ subject, openTool, link }: Props) {
             <Timer />
           </IconButton>
           {tools.map(({ id, label, icon: Icon, refusal }) => {
-            // It keeps its place, so that the others keep theirs from one object to the next.
+            // A refused button keeps its place, so that the others keep theirs from one object to the next.
             const refused = refusal?.(subject);
             return (
               <IconButton

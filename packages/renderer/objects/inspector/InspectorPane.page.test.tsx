@@ -62,7 +62,7 @@ function Screen(props: InspectorPaneProps) {
 }
 /** Above the permissions. */
 const about = page.getByRole('region', { name: /^(Object|Selection)$/ });
-/** Of two with the same name, the first is the Inspector's own. */
+/** Presses the Inspector's own button, which is the first where two have the same name. */
 const press = (name: string) => about.getByRole('button', { name, exact: true }).first().click();
 const status = page.getByText(/^(Loading object metadata…|Object metadata loaded\.|Failed to|Object not)/);
 
@@ -170,7 +170,7 @@ test('an object that was replaced is read anew, by itself and with Refresh', asy
   await press('Refresh');
   await expect.poll(() => getObjectTagging.mock.calls.length).toBe(3);
   expect(getObjectMetadata).toHaveBeenCalledTimes(4);
-  // The list has it no longer.
+  // The list has the object no longer.
   getObjectMetadata.mockResolvedValue({ success: false, code: 'NotFound', error: 'NotFound' });
   show(listedFile('a', { lastModified: undefined, size: undefined }));
   await expect.element(page.getByText('This object is gone')).toBeVisible();
@@ -220,7 +220,7 @@ test('a small picture is shown, and an archived object can be restored', async (
   const calls = await inspect({ item: listedFile('dot.gif') });
   await expect.element(page.getByRole('img', { name: 'dot.gif' })).toBeVisible();
 
-  // By its key: who passes an object quickly does not have it read.
+  // The answer goes by the key: who passes an object quickly does not have it read.
   getObjectMetadata.mockImplementation(async ({ key }) => ({
     success: true,
     metadata: { ...found, storageClass: key === 'old.gif' ? 'GLACIER' : undefined },
@@ -230,10 +230,10 @@ test('a small picture is shown, and an archived object can be restored', async (
   await press('Restore…');
   expect(calls.mock.calls).toEqual([['object-restore', expect.objectContaining({ key: 'old.gif' })]]);
   await expect.element(page.getByRole('button', { name: 'Rename' })).toHaveAttribute('aria-disabled', 'true');
-  // Nor is a large picture read unasked.
+  // A large picture is not read unasked.
   show(listedFile('large.gif', { size: 5 * 1024 ** 2 }));
   await expect.element(page.getByText('This object is archived')).not.toBeInTheDocument();
-  // Nor a small one again for who comes back to it.
+  // A small picture is not read again for who comes back to it.
   show(listedFile('dot.gif'));
   await expect.element(page.getByRole('img', { name: 'dot.gif' })).toBeVisible();
   expect(previewObject).toHaveBeenCalledOnce();

@@ -8,7 +8,7 @@ const mostBytes = 1024 ** 2;
 interface Props {
   bucketName: string;
   item: ObjectListItem;
-  /** Nobody stays to see it: it is not read yet. */
+  /** Nobody stays to see the picture: it is not read yet. */
   isPassing: boolean;
 }
 
@@ -19,7 +19,7 @@ export function SmallPicture({ bucketName, item, isPassing }: Props) {
     fileKindForKey(key) === 'image' && size > 0 && size <= mostBytes && storageClass === 'STANDARD';
   const preview = usePreviewObject(
     { bucketName, key },
-    // Who comes back to it does not load it again. A new one is read with its metadata.
+    // Who comes back to a picture does not load it again. A new one is read with its metadata.
     { enabled: isCheap && !isPassing, staleTime: 5 * 60_000 },
   );
   if (!isCheap || preview.isError || (preview.isSuccess && !preview.data.previewData)) return null;

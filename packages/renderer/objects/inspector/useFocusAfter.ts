@@ -6,7 +6,7 @@ export function useFocusAfter(layout: unknown) {
   const isInside = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is for a change of the layout
   useLayoutEffect(() => {
-    // A tab takes its content away only after this.
+    // A tab takes its content away only after this effect.
     queueMicrotask(() => {
       if (isInside.current && document.activeElement === document.body)
         pane.current?.focus({ preventScroll: true });

@@ -17,7 +17,7 @@ export function useQuickLink({ bucketName, key }: ObjectAddress) {
   const [link, setLink] = useState<{ url: string; owner: string }>();
   useEffect(() => {
     shown.current = owner;
-    // It must not come back with the object either: it may have ended by then.
+    // The link must not come back with the object either: it may have ended by then.
     return () => {
       shown.current = '';
       setLink(undefined);

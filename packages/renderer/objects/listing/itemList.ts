@@ -71,7 +71,7 @@ export function createListView(): (
     const added = (isSame ? pages.slice(seen.length) : pages).flat();
     const passed = predicate ? added.filter(predicate) : added;
     if (!isSame) list = sortObjects(passed, sort);
-    // Most of it is in order already, which sorting makes use of.
+    // Most of the list is in order already, which sorting makes use of.
     else if (passed.length > 0) list = sortObjects([...list, ...passed], sort);
     seen = pages;
     wanted = { predicate, sort };

@@ -7,7 +7,7 @@ import { credentialsStore } from '../../connections/index.ts';
 export interface ObjectListingPage {
   success: true;
   objects: ListedObject[];
-  /** More follows. */
+  /** Whether more follows. */
   isTruncated: boolean;
   nextContinuationToken?: string | undefined;
   /** The bucket's. */
@@ -15,7 +15,7 @@ export interface ObjectListingPage {
   source: 's3' | 'local-index';
   /** How long the request took, in milliseconds. */
   latencyMs: number;
-  /** These three only from the local index: the folder's objects and folders in all, and when it was made. */
+  /** Three fields only from the local index: the folder's objects and folders in all, and when it was made. */
   indexed?: true;
   totalChildren?: number;
   indexUpdatedAt?: number;

@@ -4,7 +4,7 @@ import { retryListing } from './listingRules.ts';
 test.each([
   ['ECONNRESET', true],
   ['AccessDenied', false],
-  // It has taken half a minute already.
+  // A request that times out has taken half a minute already.
   ['TimeoutError', false],
 ])('after %s a listing is tried again: %s', (code, isTried) => {
   const error = Object.assign(new Error('No.'), { code });

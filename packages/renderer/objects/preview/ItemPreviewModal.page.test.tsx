@@ -260,7 +260,7 @@ test('makes way for the dialog that makes a link, and comes back', async () => {
   await expect.element(dialog).toHaveAccessibleName('Generate Presigned URL');
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).toHaveAccessibleName('Preview');
-  // What it shows may have changed meanwhile.
+  // What the dialog shows may have changed meanwhile.
   await expect.poll(() => previewObject.mock.calls.length).toBe(2);
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).not.toBeInTheDocument();

@@ -48,7 +48,7 @@ export function ItemPreviewModal({
   const preview = usePreviewObject(object, { enabled: isShown });
   const restoreStatus = useGlacierRestoreStatus(object, { enabled: isShown });
   useContentOnceRestored(preview, restoreStatus);
-  // It goes on while a link is made, as a film may be playing.
+  // The proxy goes on while a link is made, as a film may be playing.
   const proxy = useLocalProxy(object, isOpen);
   const editor = useTextEditor(object);
   const close = async () => {
@@ -71,7 +71,7 @@ export function ItemPreviewModal({
             event.preventDefault();
             void editor.save();
           }}
-          // It is for looking: the keyboard begins at the dialog itself, not at one of its buttons.
+          // The dialog is for looking: the keyboard begins at itself, not at one of its buttons.
           onOpenAutoFocus={focusSurface}
         >
           <FramedDialogHeader>

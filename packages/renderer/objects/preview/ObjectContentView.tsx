@@ -31,7 +31,7 @@ export function ObjectContentView({ objectKey, metadata, previewData }: ObjectCo
       <img
         src={`data:${type}${charset};base64,${payloadOf(previewData)}`}
         alt={objectKey}
-        // Held over the browser, it would pass for a file that is to be uploaded.
+        // Held over the browser, the picture would pass for a file that is to be uploaded.
         draggable={false}
         onError={onError}
         className="mx-auto max-h-64 max-w-full rounded-md"

@@ -15,7 +15,7 @@ const downloadNotices: DownloadNotices = {
 
 interface Props {
   object: ObjectAddress;
-  /** It could be read. */
+  /** Whether the object could be read. */
   isThere: boolean;
   onMakeLink: () => void;
 }

@@ -31,10 +31,10 @@ export function PreviewBody({
   proxy,
   startsAtProxy,
 }: Props) {
-  /** That it is unknown matters for archived objects only. What cannot be read at all says so itself. */
+  /** An unknown restore status matters for archived objects only. What cannot be read at all says so itself. */
   const hasRestoreNotice = restoreStatus.isSuccess || (preview.isSuccess && preview.data.metadata.isArchived);
   return (
-    // In the reverse direction it is scrolled to its end, and stays there while the content above gets its size.
+    // In the reverse direction the body is scrolled to its end, and stays there while the content above gets its size.
     <DialogBody className={`flex min-h-72 ${startsAtProxy ? 'flex-col-reverse' : 'flex-col'}`}>
       <div className={editor.isOpen ? 'flex min-h-0 flex-1 flex-col' : 'mb-auto'}>
         {hasRestoreNotice && (

@@ -34,7 +34,7 @@ export function decodeBase64(text: string): Uint8Array<ArrayBuffer> {
   return bytes;
 }
 
-/** It leaves the mark itself out. */
+/** Decodes by the text's mark, which it leaves out, or else by the charset. */
 function decoderFor(bytes: Uint8Array, charset = 'utf-8'): TextDecoder {
   const marked = byteOrderMarks.find(([, mark]) => mark.every((byte, index) => bytes[index] === byte));
   try {

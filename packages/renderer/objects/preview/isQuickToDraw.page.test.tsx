@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { isQuickToDraw } from './isQuickToDraw.ts';
 
 const drawing = (content: string) => `<svg xmlns="http://www.w3.org/2000/svg">${content}</svg>`;
-/** Each group holds the one before ten times. */
+/** Groups of which each holds the one before ten times. */
 const groups = (depth: number, use: (id: string) => string) =>
   Array.from(
     { length: depth },

@@ -1,4 +1,4 @@
-/** So many shapes may come from using others again, beside those that are written down. */
+/** How many shapes may come from using others again, beside those that are written down. */
 const mostCopies = 20_000;
 
 /**
@@ -9,12 +9,12 @@ export function isQuickToDraw(drawing: string): boolean {
   const { documentElement: root } = new DOMParser().parseFromString(drawing, 'image/svg+xml');
   const named = new Map([...root.querySelectorAll('[id]')].map((element) => [element.id, element]));
   const counts = new Map<Element, number>();
-  /** With those that it is made of. */
+  /** Counts an element with those that it is made of. */
   const countShapes = (element: Element | undefined): number => {
     if (!element) return 0;
     const known = counts.get(element);
     if (known !== undefined) return known;
-    // One that is made of itself is not drawn.
+    // An element that is made of itself is not drawn.
     counts.set(element, 0);
     const references = [...element.attributes].flatMap(({ value }) => [...value.matchAll(/#([^\s'")]+)/g)]);
     let count = 1;
@@ -26,7 +26,7 @@ export function isQuickToDraw(drawing: string): boolean {
   try {
     return countShapes(root) <= root.querySelectorAll('*').length + mostCopies;
   } catch {
-    // One made of another and so on, deeper than this can follow.
+    // The elements are made of each other deeper than this can follow.
     return false;
   }
 }

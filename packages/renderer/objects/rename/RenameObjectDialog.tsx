@@ -35,7 +35,7 @@ interface RenameObjectDialogProps {
   onOpenChange: (open: boolean) => void;
   bucketName: string;
   objectKey: string;
-  /** In bytes, when it is known. */
+  /** In bytes, when the size is known. */
   size?: number | undefined;
   onGone?: (newKey: string) => void;
 }

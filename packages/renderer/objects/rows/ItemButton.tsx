@@ -2,15 +2,15 @@ import { LoaderCircle, type LucideIcon } from 'lucide-react';
 import type { ComponentProps } from 'react';
 
 interface Props extends Omit<ComponentProps<'button'>, 'className'> {
-  /** What it does with which item. */
+  /** What the button does with which item. */
   label: string;
-  /** What it does, as its tooltip within a `HintArea`. */
+  /** What the button does, as its tooltip within a `HintArea`. */
   hint: string;
   /** Absent while nobody looks at it: an icon costs more than the rest of the button. */
   icon: LucideIcon | undefined;
 }
 
-/** One of the small buttons of a row or card. They show with its `--shown`. */
+/** One of the small buttons of a row or card, which show with its `--shown`. */
 export function ItemButton({ label, hint, icon: Icon, ...rest }: Props) {
   return (
     <button type="button" aria-label={label} data-hint={hint} className={Icon ? look : size} {...rest}>

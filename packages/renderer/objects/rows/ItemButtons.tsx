@@ -97,7 +97,7 @@ export function ItemButtons({
           item={item}
           actions={actions}
           place={menu.place}
-          // Another may have opened meanwhile, elsewhere on the item.
+          // Another menu may have opened meanwhile, elsewhere on the item.
           onClosed={() => onMenuChange((now) => (now?.id === menu.id ? undefined : now))}
         />
       )}

@@ -14,7 +14,7 @@ interface Props {
   item: ObjectListItem;
   actions: ItemActions;
   place: MenuPlace | undefined;
-  /** It has gone, and the keyboard is back where it was. */
+  /** The menu has gone, and the keyboard is back where it was. */
   onClosed: () => void;
 }
 
@@ -39,7 +39,7 @@ export function ItemMenu({ item, actions, place, onClosed }: Props) {
         aria-labelledby={undefined}
         className="min-w-52"
         onInteractOutside={(event) => {
-          // A press on its button closes it: by that button's click, which would open it again otherwise.
+          // A press on the menu's button closes it: by that button's click, which would open it again otherwise.
           if ((event.target as Element).closest('[aria-haspopup=menu][aria-expanded=true]'))
             event.preventDefault();
         }}

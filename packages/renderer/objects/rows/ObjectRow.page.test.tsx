@@ -120,7 +120,7 @@ test('a row opens its item with the mouse and the keyboard, and leaves its contr
   );
   const intent = ['onFolderIntent', folder.key];
   await row('Open folder raw/').hover();
-  // More than once where the pointer has been since the last test.
+  // The row tells more than once where the pointer has been since the last test.
   expect(calls.splice(0)).toContainEqual(intent);
   await row('Open folder raw/').click();
   expect(calls.splice(0)).toEqual([intent, ['onFolderClick', folder.key]]);

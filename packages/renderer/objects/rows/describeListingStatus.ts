@@ -12,7 +12,7 @@ export interface ListingStatus {
   latencyMs: number | undefined;
   /** How many objects are loaded. */
   loaded: number;
-  /** How many the folder has, where that is known. */
+  /** How many objects the folder has, where that is known. */
   total: number | undefined;
   hasMore: boolean;
   isContinuous: boolean;
@@ -22,7 +22,7 @@ export interface ListingStatus {
 
 interface ListingDescription {
   sourceLabel: string;
-  /** It shows the bucket as it is now. */
+  /** The list shows the bucket as it is now. */
   live: boolean;
   timing: string | undefined;
   snapshot: string | undefined;

@@ -11,7 +11,7 @@ export interface ItemActions {
   onFolderIntent?: (key: string) => void;
   onFileClick: (key: string) => void;
   openTool: OpenTool;
-  /** Those with a button of their own. */
+  /** The tools with a button of their own. */
   fileTools: readonly Tool[];
   folderTools: readonly Tool[];
   /** With `range`, everything from the item that was checked last. */

@@ -46,7 +46,7 @@ export function useItemGestures({ key, isFolder }: ObjectListItem, actions: Item
         // What comes from a control within is that control's own.
         if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return;
         event.preventDefault();
-        // Held down, it would open one folder after the other.
+        // Held down, the key would open one folder after the other.
         if (!event.repeat) open();
       },
       onPointerEnter: beginToUse,

@@ -18,7 +18,7 @@ interface Props {
   currentPath: string;
   /** Gets the prefix to open. */
   onOpen: (prefix: string) => void;
-  /** Names it where there are several. */
+  /** Names the path where there are several. */
   label?: string;
 }
 
@@ -119,7 +119,7 @@ function FoldedParts({ parts, onOpen, focusShown }: FoldedProps) {
   );
 }
 
-/** The menu's button with its divider. */
+/** How wide the menu's button is with its divider. */
 const menuWidth = 42;
 
 /** Measures each new path once, before it is painted, and folds it to the width that there is. */

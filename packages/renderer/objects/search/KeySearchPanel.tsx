@@ -23,7 +23,7 @@ export function KeySearchPanel({ bucketName, onChoose }: Props) {
   const hasText = text.trim() !== '';
   const outcome = hasText ? found : undefined;
   const results = outcome?.results ?? [];
-  // None once other results have come.
+  // Nothing is highlighted once other results have come.
   const highlight = highlighted ? results.indexOf(highlighted) : -1;
 
   const type = (typed: string) => {

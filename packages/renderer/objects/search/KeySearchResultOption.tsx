@@ -34,7 +34,7 @@ export function KeySearchResultOption({ id, result, isHighlighted, onHighlight, 
       role="option"
       aria-selected={isHighlighted}
       title={visibleName(key)}
-      // Not on entering: the list may have moved under a resting pointer.
+      // Entering does not count: the list may have moved under a resting pointer.
       onPointerMove={isHighlighted ? undefined : onHighlight}
       onPointerDown={(event) => event.preventDefault()}
       onClick={onChoose}

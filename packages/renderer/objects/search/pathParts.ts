@@ -16,7 +16,7 @@ export function pathParts(bucketName: string, prefix: string): PathPart[] {
   return [{ prefix: '', name: bucketName || 'Root' }, ...folders];
 }
 
-/** The last part may be cut, but not to less than this. */
+/** The last part may be cut, but not to less than so many pixels. */
 const readableWidth = 200;
 
 /**

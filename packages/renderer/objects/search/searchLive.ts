@@ -7,12 +7,12 @@ export interface KeySearchOutcome {
   results: KeySearchHit[];
   /** The bucket was not read to its end. */
   truncated: boolean;
-  /** How many LIST requests it took, when that is known. */
+  /** How many LIST requests the search took, when that is known. */
   listRequests?: number;
   error?: string;
 }
 
-/** A search ends with this many results. */
+/** How many results end a search. */
 export const MAX_KEY_RESULTS = 50;
 
 /** Finds keys by listing the whole bucket. Never fails: what went wrong is in the outcome. */

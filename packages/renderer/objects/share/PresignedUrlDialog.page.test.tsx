@@ -68,7 +68,7 @@ test('makes a link, says until when it works, and copies it with one press', asy
   await expect.element(page.getByText('URL Copied!')).toBeVisible();
   expect(writeClipboardText).toHaveBeenCalledExactlyOnceWith(url);
 
-  // The new one stands first.
+  // The new share stands first.
   await expect.element(page.getByRole('listitem').first()).toHaveTextContent('Acme');
   await button('Forget metadata').first().click();
   await expect.element(page.getByText('Removed from local history')).toBeVisible();

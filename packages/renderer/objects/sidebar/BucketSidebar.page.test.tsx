@@ -59,7 +59,7 @@ test('the keys walk through thousands of buckets, of which few are mounted', asy
     .toBeGreaterThanOrEqual(bottom - 1);
   expect(document.querySelectorAll('li').length).toBeLessThan(70);
 
-  // Scrolled out of sight, it keeps the focus.
+  // Scrolled out of sight, a bucket keeps the focus.
   const scrollToTop = () => {
     // For a moment the list still takes itself to the row that was typed for, whatever its scroll bar is told.
     document.querySelector('ul')!.parentElement!.scrollTop = 0;
@@ -186,7 +186,7 @@ test('of several refreshes the last counts, and one that hangs holds up no other
   await render(sidebar());
   const ends = [refreshBucketList(), refreshBucketList()];
   await expect.poll(() => refreshBuckets.mock.calls.length).toBe(2);
-  // It was asked before the new bucket was made.
+  // The first list was asked for before the new bucket was made.
   replies[0]!.resolve({ success: true, buckets: ['old'] });
   replies[1]!.resolve({ success: true, buckets: ['new', 'old'] });
   await Promise.all(ends);

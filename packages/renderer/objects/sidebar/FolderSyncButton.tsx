@@ -5,7 +5,7 @@ import { WithTooltip } from './WithTooltip.tsx';
 
 interface Props {
   isSidebarOpen: boolean;
-  /** What of it waits for the user, in a few words. */
+  /** What of Folder Sync waits for the user, in a few words. */
   waiting: string | undefined;
 }
 

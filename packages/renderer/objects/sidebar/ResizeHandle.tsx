@@ -16,7 +16,7 @@ export function ResizeHandle({ width, onResize, onDragChange }: Props) {
 
   const begin = ({ button, pointerId, currentTarget }: PointerEvent) => {
     if (button !== 0) return;
-    // Keeps the pointer, and its shape, with the handle wherever it goes.
+    // The pointer, and its shape, stay with the handle wherever it goes.
     currentTarget.setPointerCapture(pointerId);
     onDragChange(true);
   };

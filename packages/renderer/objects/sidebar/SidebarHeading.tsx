@@ -35,7 +35,7 @@ export function SidebarHeading({ allAccounts, onRefresh, isAsked }: Props) {
       <HeadingButton
         label={t('sidebar.refreshBuckets')}
         tooltip={t(isRefreshing ? 'sidebar.refreshing' : 'sidebar.refreshBuckets')}
-        // Not `disabled`, which would take the focus away from it.
+        // `disabled` would take the focus away from the button.
         aria-disabled={isRefreshing}
         onClick={() => isRefreshing || onRefresh()}
       >

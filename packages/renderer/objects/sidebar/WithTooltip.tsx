@@ -7,7 +7,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** Gives its one control a tooltip on that side. */
+/** Gives its one control a tooltip on one side. */
 export function WithTooltip({ text, side, children }: Props) {
   return (
     <Tooltip>

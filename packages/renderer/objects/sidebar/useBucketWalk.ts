@@ -51,7 +51,7 @@ export function useBucketWalk({ keys, names, selected, rowHeight, headingHeight 
       ),
   });
 
-  // Other rows have other heights then.
+  // When this height changes, that of all rows does.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => rows.measure(), [rows, rowHeight]);
 

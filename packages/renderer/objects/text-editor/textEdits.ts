@@ -6,7 +6,7 @@ import { folderOf } from '../../window/index.ts';
 
 /** The text of an object as it was read. */
 export interface OpenedText {
-  /** As it is stored, with its own line ends. */
+  /** The text as it is stored, with its own line ends. */
   text: string;
   contentType: string;
   eTag: string;

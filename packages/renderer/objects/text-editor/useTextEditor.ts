@@ -66,7 +66,7 @@ export function useTextEditor(object: ObjectAddress) {
       push({ title: 'Not saved yet', message });
     },
   });
-  // Another tool has taken the dialog's place.
+  // The dialog goes without being closed when another tool takes its place.
   useEffect(() => tellOfKept, [tellOfKept]);
 
   /** Reads what the object has now. */

@@ -42,7 +42,7 @@ const show = (tools: readonly Tool[]) =>
     </ToastProvider>,
   );
 
-/** Names itself and what it was opened for. */
+/** A dialog that names itself and what it was opened for. */
 const dialogOf = (name: string) => (props: ToolDialogProps) => (
   <Dialog open={props.isOpen} onOpenChange={props.onOpenChange}>
     <DialogContent aria-describedby={undefined}>
@@ -121,7 +121,7 @@ test('a dialog ends with its connection, also when the user comes back to that',
   await show([folderTool('rename', {})]);
   openTool('rename');
   await expect.element(dialog).toBeVisible();
-  // It does not even fade: what it reads would be asked of the other connection.
+  // The dialog does not even fade: what it reads would be asked of the other connection.
   flushSync(() => credentialsStore.setState({ profileName: 'other' }));
   expect(dialog.query()).toBeNull();
   flushSync(() => credentialsStore.setState({ profileName: '' }));

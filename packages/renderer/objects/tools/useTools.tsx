@@ -54,7 +54,7 @@ export function useTools({ bucketName, offers, subjectFor, onGone, clearSelectio
     const request = { ...asked, requestedAt: performance.now(), connection: connectionKey(), opening };
     try {
       const Dialog = await dialog!();
-      // Another may have been asked for meanwhile.
+      // Another tool may have been asked for meanwhile.
       if (opening === openings.current) setOpened({ ...request, Dialog, isOpen: true });
     } catch (error) {
       push({ variant: 'error', title: 'This dialog cannot be shown', message: messageOf(error, '') });

@@ -11,7 +11,7 @@ const queue = { remoteEventQueueUrl: 'https://sqs.us-east-1.amazonaws.com/1/even
 let syncs: TestAutomaticSyncs;
 let pulls: AutomaticPulls;
 let began: number;
-/** In the queue; those received come back after a minute. */
+/** The messages in the queue; those received come back after a minute. */
 let messages: (Message & { hiddenUntil?: number })[];
 /** How the queue fails. */
 let failure: string | undefined;
@@ -209,7 +209,7 @@ test('a queue that cannot be reached is asked less and less often, and each card
 test.for<[string, () => void]>([
   ['who may change nothing', () => syncs.setReadOnly(true)],
   [
-    'a server of one’s own',
+    'a compatible server',
     () => syncs.session.signIn({ accessKeyId: 'a', secretAccessKey: 'b' }, 'https://own.example'),
   ],
 ])('no queue is read for %s', async ([, begin]) => {

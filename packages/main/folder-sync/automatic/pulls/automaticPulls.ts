@@ -1,23 +1,10 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { onWakeUp } from '../../../async/onWakeUp.ts';
-import { type AwsServices, uninterrupted } from '../../../connections/index.ts';
+import { uninterrupted } from '../../../connections/index.ts';
 import { mayRunByItself } from '../../ownProfiles.ts';
-import type { FolderSyncEngine } from '../../run/folderSyncEngine.ts';
-import type { FolderSyncServices } from '../../services.ts';
-import type { SyncStore } from '../../store/syncStore.ts';
-import type { SyncEvents } from '../../syncEvents.ts';
+import type { AutomaticPullParts } from './automaticPullParts.ts';
 import { EventQueue } from './eventQueue.ts';
-import type { QueueRequests } from './queueRequests.ts';
 import { ScheduledPull } from './scheduledPull.ts';
-
-export interface AutomaticPullParts {
-  services: AwsServices & Pick<FolderSyncServices, 'clients' | 'identity' | 'workbench'>;
-  store: Pick<SyncStore, 'profiles'>;
-  engine: Pick<FolderSyncEngine, 'pullProfile' | 'isBusy'>;
-  events: Pick<SyncEvents, 'error'>;
-  /** The client of SQS is of no use to the start of the program. */
-  loadQueueRequests(): Promise<QueueRequests>;
-}
 
 /** Brings what has changed in buckets without being asked: now and then, and as soon as a queue tells of it. */
 export class AutomaticPulls {
@@ -43,7 +30,7 @@ export class AutomaticPulls {
     uninterrupted(() => {
       if (this.#pulls.size === 0) this.#ignoreWakeUps = onWakeUp(() => this.#renew());
       if (!this.#pulls.has(id)) this.#pulls.set(id, new ScheduledPull(this.#parts, id));
-      // It may have had another one before.
+      // The profile may have had another queue before.
       this.#endQueues();
       this.#startQueues();
     });
@@ -83,7 +70,7 @@ export class AutomaticPulls {
     }
   }
 
-  /** Ends those that no armed profile has any more, unless told otherwise. */
+  /** Ends the queues that no armed profile has any more, unless told otherwise. */
   #endQueues(isOver = (name: string) => this.#profilesAt(name).length === 0): void {
     for (const [name, queue] of this.#queues) {
       if (!isOver(name)) continue;

@@ -6,7 +6,7 @@ import {
 } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import { messageOf } from '../../../errors/messageOf.ts';
 import { isReadOnly } from '../../../workbench/index.ts';
-import type { AutomaticPullParts } from './automaticPulls.ts';
+import type { AutomaticPullParts } from './automaticPullParts.ts';
 import { FailedMessages } from './failedMessages.ts';
 import { LastingFailure } from './lastingFailure.ts';
 import type { Queue } from './queueRequests.ts';
@@ -15,7 +15,7 @@ import { parseS3EventMessage, pathsForS3Events, type S3Event } from './s3Events.
 /** All in milliseconds. */
 const pauseBetween = 1000;
 const longestPause = 60_000;
-/** The same failure is told again after so many. */
+/** After how many failures of a kind it is told again. */
 const failuresUntilTold = 10;
 
 /** A message, and the profiles that it concerns. */
@@ -39,7 +39,7 @@ export class EventQueue {
   readonly #failedMessages = new FailedMessages();
   #timer: NodeJS.Timeout | undefined;
 
-  /** `getProfiles` answers those that have the queue, as they stand. */
+  /** `getProfiles` answers the profiles that have the queue, as they stand. */
   constructor(parts: AutomaticPullParts, queue: Queue, getProfiles: () => FolderSyncProfile[]) {
     this.#parts = parts;
     this.#queue = queue;

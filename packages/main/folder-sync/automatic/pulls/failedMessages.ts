@@ -1,6 +1,6 @@
 import type { Message } from '@aws-sdk/client-sqs';
 
-/** So often a message may lead to a pull that fails. */
+/** How often a message may lead to a pull that fails. */
 const mostPulls = 5;
 const mostMessages = 1000;
 

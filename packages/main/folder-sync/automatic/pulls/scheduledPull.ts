@@ -1,11 +1,11 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { millisecondsUntilTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
-import type { AutomaticPullParts } from './automaticPulls.ts';
+import type { AutomaticPullParts } from './automaticPullParts.ts';
 
 /** All in milliseconds. */
 const shortestInterval = 30_000;
 const usualInterval = 5 * 60_000;
-/** After that it is tried again while something else is done to the profile. */
+/** In milliseconds: after that a pull is tried again while something else is done to the profile. */
 const soon = 3000;
 
 /**
@@ -16,7 +16,7 @@ export class ScheduledPull {
   readonly #parts: Pick<AutomaticPullParts, 'store' | 'engine'>;
   readonly #profileId: string;
   #timer: NodeJS.Timeout | undefined;
-  /** It is to come as soon as it can, and not only at the next interval. */
+  /** A pull is to come as soon as it can, and not only at the next interval. */
   #isOwed = false;
   #isStopped = false;
 
@@ -52,7 +52,7 @@ export class ScheduledPull {
 
     this.#isOwed = false;
     const { ok } = await engine.pullProfile(profile.id, 'automatic');
-    // Where another one is to follow at once, this one was broken off for it.
+    // Where another pull is to follow at once, this one was broken off for it.
     if (this.#isStopped || this.#isOwed) return;
     this.#isOwed = !ok;
   }

@@ -37,7 +37,7 @@ beforeEach(async () => {
       onError: ({ message }) => expect.unreachable(message),
     },
   );
-  // It watches as soon as it sees a change.
+  // The folder is watched as soon as a change is seen.
   const isSeen = () => {
     write('first');
     return isWaiting();
@@ -58,7 +58,7 @@ function write(path: string, content = 'x'): void {
   writeFileSync(at(path), content);
 }
 
-/** Whether it has seen a change and waits for quiet. Its other timer looks for the folder itself. */
+/** Whether the watch has seen a change and waits for quiet. Its other timer looks for the folder itself. */
 const isWaiting = () => vi.getTimerCount() === 2;
 
 const expectSeen = () => expect.poll(isWaiting, { interval: 5 }).toBe(true);
@@ -120,7 +120,7 @@ test('goes on when the folder comes back, also from where nothing tells of it', 
 });
 
 test('goes on when the folder is back as soon as its loss is told', async () => {
-  // It has just looked for the folder, which it does every 5 seconds.
+  // The watch has just looked for the folder, which it does every 5 seconds.
   vi.advanceTimersByTime(2000);
   write('new');
   await expectSeen();

@@ -84,7 +84,7 @@ export class FolderWatch {
     if (isKnown) this.#changes.add('');
   }
 
-  /** Begins anew before it ends the former watch, so that nothing is missed. */
+  /** Begins a new watch before the former one ends, so that nothing is missed. */
   #open(): void {
     const former = this.#watcher;
     this.#watcher = undefined;
@@ -92,7 +92,7 @@ export class FolderWatch {
     try {
       if (this.#place !== away) this.#watcher = this.#watch();
     } catch (error) {
-      // It may be back at once: the next look finds it.
+      // The folder may be back at once: the next look finds it.
       if ((error as NodeJS.ErrnoException).code === 'ENOENT') this.#place = away;
       else void this.#onLost(error as Error);
     }
@@ -108,7 +108,7 @@ export class FolderWatch {
 
   #onEvent(kind: string, name: string): void {
     if (this.#isInExcluded(pathOf(name))) return;
-    // Without a name it is the folder itself, or more than the system could count.
+    // Without a name it is the folder itself that has changed, or more than the system could count.
     if (kind === 'rename' || !name) this.#hasMoved = true;
     this.#changes.add(name);
   }

@@ -5,7 +5,7 @@ export type WatchedProfile = Pick<FolderSyncProfile, 'id' | 'localPath' | 'exclu
 /** What the thread that watches folders is told. */
 export type ToWatchThread =
   | { type: 'watch'; profile: WatchedProfile }
-  /** Watch it as if for the first time: what was lost without a word is found again. */
+  /** Watch the folder as if for the first time: what was lost without a word is found again. */
   | { type: 'renew'; profileId: string }
   | { type: 'unwatch'; profileId: string };
 
@@ -13,5 +13,5 @@ export type FromWatchThread =
   /** Whether there are changes that are not quiet yet. */
   | { type: 'changing'; profileId: string; isChanging: boolean }
   | { type: 'changed'; profileId: string }
-  /** It is not watched any more. */
+  /** The folder is not watched any more. */
   | { type: 'failed'; profileId: string; message: string; code: string | undefined };

@@ -6,13 +6,13 @@ const quietTime = 3000;
 /** No file waits longer for others that are written to without pause. */
 const longestWait = 10_000;
 const interval = 500;
-/** So many of the files that have changed last are looked at: earlier ones are written by now. */
+/** How many of the files that have changed last are looked at: earlier ones are written by now. */
 const mostFiles = 100;
 
 interface ChangedPath {
-  /** The same as long as nothing is written to it; nothing before the first look. */
+  /** What the file looks like, which stays as long as nothing is written to it; nothing before the first look. */
   state?: string;
-  /** Since when it rests. */
+  /** Since when the file rests. */
   since: number;
 }
 
@@ -27,7 +27,7 @@ export interface SettlingListener {
 export class SettlingChanges {
   readonly #folder: string;
   readonly #listener: SettlingListener;
-  /** By their paths below the folder. */
+  /** The changed files, by their paths below the folder. */
   readonly #changed = new Map<string, ChangedPath>();
   #timer: NodeJS.Timeout | undefined;
   #isClosed = false;
@@ -58,7 +58,7 @@ export class SettlingChanges {
 
   /** Tells of changes once all of them have rested for a while, or one for long. */
   async #look(): Promise<void> {
-    // One after the other: a drive that does not answer would take up all threads of the program.
+    // Looks at one file after the other: a drive that does not answer would take up all threads of the program.
     for (const [path, changed] of [...this.#changed]) await this.#examine(path, changed);
     if (this.#isClosed) return;
     const now = performance.now();
@@ -80,7 +80,7 @@ export class SettlingChanges {
   }
 }
 
-/** Its size and time; empty when it has gone. */
+/** A file's size and time; empty when it has gone. */
 function describe(path: string): Promise<string> {
   return stat(path).then(
     ({ size, mtimeMs }) => `${size}:${mtimeMs}`,

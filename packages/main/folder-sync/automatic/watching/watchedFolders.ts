@@ -8,10 +8,10 @@ const mostRestarts = 3;
 
 interface WatchedFolder {
   profile: WatchedProfile;
-  /** How often its watch has failed since it last told of a change. */
+  /** How often the folder's watch has failed since it last told of a change. */
   failures: number;
   restart?: NodeJS.Timeout;
-  /** It changes now, or may do so unseen. */
+  /** The folder changes now, or may do so unseen. */
   isChanging: boolean;
 }
 
@@ -52,12 +52,12 @@ export class WatchedFolders {
     return this.#folders.has(profileId);
   }
 
-  /** Those that cannot be watched. */
+  /** The profiles whose folders cannot be watched. */
   get polledProfileIds(): string[] {
     return [...this.#folders.values()].filter(isPolled).map(({ profile }) => profile.id);
   }
 
-  /** Whether its folder changes now, or may do so unseen. */
+  /** Whether a profile's folder changes now, or may do so unseen. */
   isChanging(profileId: string): boolean {
     return this.#folders.get(profileId)?.isChanging === true;
   }

@@ -33,7 +33,7 @@ test('takes up failures batch by batch, and none twice when the program was kill
   journal.create();
   const keys = Array.from({ length: 501 }, (_, index) => `ä\n${index}`);
   const counters = { ...nothingCounted, processed: 510, failed: 501 };
-  // They were written, but the checkpoint was not.
+  // The failures were written, but the checkpoint was not.
   appendFileSync(join(folder, 'mv_1.failures.ndjson'), '{"key":"other"}\n');
   const failed = keys.map((key) => ({ key, error: 'No.', step: step(key, 'verified') }));
   journal.commit({ counters, isListed: true }, failed);

@@ -42,7 +42,7 @@ export class MoveRun implements JobRun<PrefixMoveJob> {
     this.live = new LiveJob(job, services);
     this.live.enter({ status: 'running', error: undefined, completedAt: undefined });
     this.ended = this.#run().catch((error) => {
-      // Also for the next page, which may be on its way.
+      // The next page may be on its way, and has to end, too.
       this.live.endAll(error);
       this.#end(this.live.failure);
     });

@@ -70,7 +70,7 @@ export function keepsDescription(key: string, original: ObjectHead, copy: Object
   return isMarker(key, original) || hasSameDescription(original, copy);
 }
 
-/** The same of its tags, rights and annotations, as far as the user may know them: others may have changed them since the copy. */
+/** Whether a copy has kept the tags, rights and annotations that the user may know. Others may have changed them since. */
 export async function keepsRest(move: ObjectMove, original: ObjectHead): Promise<boolean> {
   return isMarker(move.key, original) || (await hasRestOfOriginal(move)) !== false;
 }

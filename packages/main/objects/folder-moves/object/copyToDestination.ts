@@ -4,7 +4,7 @@ import type { CopyTask } from '../../../s3/copying/copyTask.ts';
 import type { Made } from '../../../s3/copying/makeCopy.ts';
 import { checkFree } from '../../../s3/writeIfFree.ts';
 import { acceptBegunCopy } from './acceptObject.ts';
-import { lookAt, type ObjectMove } from './lookAt.ts';
+import { lookAtKey, type ObjectMove } from './lookAt.ts';
 import { moveFailures } from './moveFailures.ts';
 import type { MoveStep } from './moveStep.ts';
 
@@ -45,7 +45,7 @@ export async function copyToDestination(
     if (!isFailedCondition(error)) throw error;
     refusal = error;
   }
-  const found = await lookAt(move, destinationKey);
+  const found = await lookAtKey(move, destinationKey);
   if (!found && httpStatusOf(refusal) === 412) throw moveFailures.changedBeforeCopy();
   if (!found) throw refusal ?? moveFailures.copyMissing();
   if (isNothingMade) throw moveFailures.isTakenNow();
@@ -53,7 +53,7 @@ export async function copyToDestination(
   return found;
 }
 
-/** Whether it says that nothing was made of a copy, unless by a try before. */
+/** Whether an error says that nothing was made of a copy, unless by a try before. */
 function isRefusal(error: unknown): boolean {
   const said = error instanceof Error ? (error.cause ?? error) : error;
   return isFailedCondition(error) || hasCode(error, 'IncompleteCopy') || isDefiniteRefusal(said);

@@ -23,7 +23,7 @@ export interface ObjectMove {
 const withChecksum = ({ client }: ObjectMove) =>
   client.config.isCustomEndpoint ? {} : ({ ChecksumMode: 'ENABLED' } as const);
 
-export async function lookAt(move: ObjectMove, key: string): Promise<ObjectHead | undefined> {
+export async function lookAtKey(move: ObjectMove, key: string): Promise<ObjectHead | undefined> {
   return await withS3CopyRetry(() => findObject(move.client, move.bucketName, key, withChecksum(move)));
 }
 
@@ -31,10 +31,10 @@ export async function lookAt(move: ObjectMove, key: string): Promise<ObjectHead 
 export async function lookAtBoth(
   move: ObjectMove,
 ): Promise<[copy: ObjectHead | undefined, original: ObjectHead | undefined]> {
-  return await Promise.all([lookAt(move, move.destinationKey), lookAt(move, move.key)]);
+  return await Promise.all([lookAtKey(move, move.destinationKey), lookAtKey(move, move.key)]);
 }
 
-/** The same before a copy, with the rights that it has to take along. Nothing when there is no original any more. */
+/** Looks at both places before a copy, and at the rights that go along. Nothing when there is no original any more. */
 export async function lookBeforeCopying(move: ObjectMove) {
   const { client, bucketName, key, destinationKey, readAcl } = move;
   const head = withS3CopyRetry(() => headObject(client, bucketName, key, undefined, withChecksum(move)));
@@ -44,7 +44,7 @@ export async function lookBeforeCopying(move: ObjectMove) {
     const [source, acl, found] = await Promise.all([
       head,
       withS3CopyRetry(() => readAcl(client, { bucketName, key }, head)),
-      turn.then(() => lookAt(move, destinationKey)),
+      turn.then(() => lookAtKey(move, destinationKey)),
     ]);
     return { source, acl, found };
   } catch (error) {

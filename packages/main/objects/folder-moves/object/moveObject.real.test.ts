@@ -83,7 +83,7 @@ const detailsOf = async (Key: string) => {
 
 describe.each([
   ['AWS', undefined, 'checksum'],
-  ["a server of one's own", () => aws.endpoint, 'etag'],
+  ['a compatible server', () => aws.endpoint, 'etag'],
 ])('at %s', (_, endpoint, evidence) => {
   beforeEach(() => session.signIn(aws.credentials, endpoint?.()));
 
@@ -363,7 +363,7 @@ test('what changes right before a server copies it, whatever the condition, is m
 test('a server that keeps objects as files does not lose one whose folder gets another case', async () => {
   await using server = await startBenchServer({ buckets: { photos: { 'old/a': 'text' } } });
   const client = server.client();
-  // Such a server finds it under both names.
+  // A server that keeps objects as files finds the object under both names.
   client.middlewareStack.add(
     (next) => (args) => next({ ...args, input: { ...args.input, Key: 'old/a' } as typeof args.input }),
     { step: 'initialize' },

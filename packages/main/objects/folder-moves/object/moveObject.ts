@@ -14,7 +14,7 @@ import { folderMovePartLimits } from '../limits.ts';
 import { destinationKeyFor, isKeyTooLong } from '../prefixes.ts';
 import { acceptBegunCopy, acceptTwin } from './acceptObject.ts';
 import { copyToDestination } from './copyToDestination.ts';
-import { keepOlderVersions, lookAt, lookAtBoth, lookBeforeCopying, type ObjectMove } from './lookAt.ts';
+import { keepOlderVersions, lookAtBoth, lookAtKey, lookBeforeCopying, type ObjectMove } from './lookAt.ts';
 import { moveFailures } from './moveFailures.ts';
 import type { MoveStep } from './moveStep.ts';
 import { removeOriginal, removeVerified } from './removeOriginal.ts';
@@ -25,7 +25,7 @@ export interface MovedFolder {
   bucketName: string;
   sourcePrefix: string;
   destinationPrefix: string;
-  /** Those of moves, unless a test needs smaller ones. */
+  /** The limits that all moves have, unless a test needs smaller ones. */
   limits?: PartLimits | undefined;
 }
 
@@ -59,7 +59,7 @@ export function createObjectMover(folder: MovedFolder): ObjectMover {
       ? moveFailures.nested(destinationKey)
       : isKeyTooLong(destinationKey) && moveFailures.keyTooLong();
     if (obstacle) {
-      if (await lookAt(move, key)) throw obstacle;
+      if (await lookAtKey(move, key)) throw obstacle;
       return note({ s: 'done' });
     }
     if (prior?.s === 'verified' && (await removeVerified(move, prior))) return;
@@ -92,7 +92,7 @@ async function moveObject(move: ObjectMove, begun: MoveStep | undefined): Promis
   await replaceOriginal(move, source, made, !!found && !begun);
 }
 
-/** Deletes the original once its copy is proven. `wasThere` is whether somebody else has made that. */
+/** Deletes the original once its copy is proven. `wasThere` is whether somebody else has made the copy. */
 async function replaceOriginal(
   move: ObjectMove,
   source: ObjectHead,
@@ -108,7 +108,7 @@ async function replaceOriginal(
   // Servers other than AWS may overlook that only the object as it was found may be copied.
   if (!v) throw isUnchanged ? moveFailures.copyDiffers() : moveFailures.changedDuringCopy();
   if (made.lacks) {
-    // Not where the original has gone meanwhile, or has become another.
+    // The copy stays where the original has gone meanwhile, or has become another.
     const remove = () => removeSource(client, bucketName, destinationKey, copy).catch(() => false);
     if (!isUnchanged || !(await remove())) throw moveFailures.copyLacks(made.lacks);
     note({ s: 'failed' });

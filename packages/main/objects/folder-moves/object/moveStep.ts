@@ -6,7 +6,7 @@ export type Evidence = 'checksum' | 'etag' | 'size';
  * with it, also days later.
  */
 export interface MoveStep {
-  /** Its key in the folder that is moved. */
+  /** The object's key in the folder that is moved. */
   k: string;
   /**
    * "copying": the copy may have been made or not. "mpu": so may the one in parts, and some of these may lie around.
@@ -16,7 +16,7 @@ export interface MoveStep {
   s: 'copying' | 'mpu' | 'verified' | 'deleted' | 'done' | 'failed';
   /** The ETag of the original, with its quotes. */
   e?: string | undefined;
-  /** Its size in bytes. */
+  /** The object's size in bytes. */
   z?: number | undefined;
   /** The ETag of the verified copy. */
   d?: string | undefined;

@@ -16,11 +16,11 @@ interface Move {
 
 export interface CountedFolder {
   tally: FolderTally;
-  /** How many pages were listed for it. */
+  /** How many pages were listed for the count. */
   pages: number;
   /** Whether all objects were counted. */
   exact: boolean;
-  /** Whether they were compared with all keys at the destination. */
+  /** Whether the new keys were compared with all keys at the destination. */
   areConflictsExact: boolean;
 }
 
@@ -31,7 +31,7 @@ export async function countFolder(
   onPage: (tally: FolderTally) => void,
 ): Promise<CountedFolder> {
   let pages = 0;
-  /** Answers whether it has come to the end. */
+  /** Answers whether the listing has come to its end. */
   const list = async (Prefix: string, most: number, onObjects: (objects: ListedObject[]) => void) => {
     const listing = new FolderListing((ContinuationToken) => {
       pages++;

@@ -56,7 +56,7 @@ test.each([
     ).toEqual({
       deleteRequests: deletes.length,
       getClassRequests: gets.length,
-      // And the listing.
+      // The listing counts as well.
       putClassRequests: puts.length + 1,
     });
   },

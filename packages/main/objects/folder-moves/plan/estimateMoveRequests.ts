@@ -3,7 +3,7 @@ import { RUN_PAGE_SIZE } from '../limits.ts';
 
 interface EstimatedFolder extends Pick<PrefixMovePlan, 'versioning'> {
   objects: number;
-  /** Those that are copied in parts, and their parts. */
+  /** Objects that are copied in parts, and their parts. */
   largeObjects: number;
   copyParts: number;
   /** How many pages were listed for the plan. */
@@ -22,7 +22,7 @@ export function estimateMoveRequests(folder: EstimatedFolder): PrefixMoveRequest
   return {
     // A copy in parts is begun and completed, and the annotations of its original are listed.
     putClassRequests: listings + objects + 2 * largeObjects + copyParts,
-    // So are its tags read.
+    // The tags of a large object are read, too.
     getClassRequests: objects * (looks + (usesAcls ? 1 : 0)) + largeObjects,
     deleteRequests: objects,
   };

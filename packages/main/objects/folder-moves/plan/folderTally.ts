@@ -13,17 +13,17 @@ export class FolderTally {
   bytes = 0;
   archived = 0;
   intelligentTiering = 0;
-  /** Those that are copied in parts, and their parts. */
+  /** Objects that are copied in parts, and their parts. */
   largeObjects = 0;
   copyParts = 0;
-  /** Those that would get too long a key, that would land in the moved folder again, and whose new key is taken. */
+  /** Objects that would get too long a key, that would land in the moved folder again, and whose new key is taken. */
   tooLong = 0;
   nested = 0;
   conflicts = 0;
   readonly sample: PrefixMovePlan['sample'] = [];
   readonly #classes = new Map<string, PrefixMovePlan['storageClasses'][number]>();
 
-  /** Those with most bytes first. */
+  /** What the folder holds of each storage class, that with most bytes first. */
   get storageClasses(): PrefixMovePlan['storageClasses'] {
     return [...this.#classes.values()].sort((one, other) => other.bytes - one.bytes);
   }
@@ -44,7 +44,7 @@ export class FolderTally {
 
     const to = destinationKeyFor(key, source, destination);
     if (isKeyTooLong(to)) this.tooLong++;
-    // It stays, whether its new key is taken or not.
+    // The object stays, whether its new key is taken or not.
     else if (to.startsWith(source)) this.nested++;
     else if (taken.has(to)) this.conflicts++;
     if (this.sample.length < longestSample) this.sample.push({ from: key, to });

@@ -27,7 +27,7 @@ export class ConnectionShares<User> {
   }
 
   giveBack(user: User, connection: number): void {
-    // Otherwise it was taken back already.
+    // A connection that the user does not hold was taken back already.
     if (!this.#held.get(user)?.delete(connection)) return;
     this.#free.push(connection);
     this.#deal();

@@ -21,7 +21,7 @@ export async function fitsChecksum(
 ): Promise<boolean> {
   for (const [name, sumOf] of Object.entries(algorithms)) {
     const expected = headers[`x-amz-checksum-${name}`];
-    // One of parts tells their number.
+    // The checksum of an object that came in parts tells their number.
     if (expected && !expected.includes('-')) return (await sumOf(bytes)) === expected;
   }
   return true;

@@ -1,7 +1,7 @@
 /** How many connections receive large objects, for all downloads together. */
 export const connectionCount = 8;
 
-/** In bytes. With one on each connection, any line is full, unless it is fast and the storage far away. */
+/** In bytes. With a range of this length on each connection, any line is full, unless it is fast and the storage far away. */
 export const usualRange = 4 * 1024 * 1024;
 
 /** In bytes. Each connection has a buffer of this size, which takes up as much memory as its longest range has. */

@@ -19,7 +19,7 @@ export interface RangeRequest {
   id: number;
   /** The number of the file that it is for. */
   file: number;
-  /** Which connection takes it; each has one request at a time. */
+  /** Which connection takes the range; each has one request at a time. */
   connection: number;
   request: SignedRequest;
   range: ByteRange;
@@ -34,7 +34,7 @@ export interface Answer {
   headers: Record<string, string>;
   /** How many bytes of the range are in the file now. Fewer than were asked for when the connection broke. */
   received: number;
-  /** Milliseconds until its first lines had come. */
+  /** Milliseconds until the answer's first lines had come. */
   waited: number;
   /** Of an error. */
   body?: Uint8Array | undefined;

@@ -13,7 +13,7 @@ const slowDisk = 1;
 interface Running {
   resolve(outcome: Outcome): void;
   onBytes(length: number): void;
-  /** Of which it has heard. */
+  /** The bytes of which `onBytes` has heard. */
   received: number;
 }
 
@@ -42,17 +42,17 @@ export class ObjectReceiver {
       });
   }
 
-  /** How many objects it is at. */
+  /** How many objects the thread is at. */
   get load(): number {
     return this.#running.size;
   }
 
-  /** It has crashed. */
+  /** The thread has crashed. */
   get hasEnded(): boolean {
     return this.#hasEnded;
   }
 
-  /** It mostly waits for the disk, which could do more at once. */
+  /** The thread mostly waits for the disk, which could do more at once. */
   get isHeldUp(): boolean {
     return this.#diskTime > slowDisk;
   }

@@ -2,7 +2,7 @@ import { defaultTrustedCertificates } from '../../../connections/index.ts';
 import { ObjectReceiver } from './objectReceiver.ts';
 import type { Outcome, WholeObject } from './wholeObjects.ts';
 
-/** Each takes up 20 MB. */
+/** How many threads there are at most: each takes up 20 MB. */
 const mostThreads = 4;
 
 /** Receives small objects in one thread, or in several where the disk is slow. */

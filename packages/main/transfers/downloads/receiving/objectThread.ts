@@ -59,7 +59,7 @@ function trust(): SecureContext {
 }
 
 async function receive(object: WholeObject, onReceived: (length: number) => void): Promise<Outcome> {
-  // It is to be gone on with.
+  // A partial file that is there already is to be gone on with.
   if (existsSync(object.partialPath)) return { written: 0 };
   const connection = idle.pop() ?? new RangeConnection(Buffer.allocUnsafeSlow(longestWholeObject));
   connections.add(connection);

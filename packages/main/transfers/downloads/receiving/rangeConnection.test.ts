@@ -28,7 +28,7 @@ const server = net.createServer({ noDelay: true }, (socket: Socket) => {
   socket.on('data', async () => {
     for (const piece of pieces) {
       socket.write(piece, 'latin1');
-      // Each goes out by itself.
+      // Each piece goes out by itself.
       for (let turns = 0; turns < 3; turns++) await turn();
     }
     if (hangsUp) socket.end();

@@ -122,7 +122,7 @@ export class RangeConnection {
     const exchange = this.#exchange;
     if (exchange?.head) exchange.filled += length;
     else if (exchange) this.#readHead(exchange, length);
-    // Nobody has asked for it.
+    // Nobody has asked for these bytes.
     else this.#hangUp();
     if (exchange?.head) this.#check(exchange, exchange.head);
   }
@@ -145,7 +145,7 @@ export class RangeConnection {
         exchange.filled = arrived.copy(this.#body, 0, end + 4);
         return;
       }
-      // Only a sign of life before the answer.
+      // A status below 200 is only a sign of life before the answer.
       this.#headFilled = arrived.copy(this.#head, 0, end + 4);
     }
   }

@@ -20,7 +20,7 @@ export function nextLength(length: number, { size, time, distance }: ReceivedRan
   const usualTime = distance + (time - distance) * (usualRange / size);
   // Nothing would arrive for so much of it that the other connections do not fill the line meanwhile.
   const isFar = distance > Math.max(far, usualTime / 4);
-  // One that is so many times as long is not slow, either.
+  // A range that is so many times as long is not slow, either.
   const times = Math.floor(slow / 2 / time);
   return Math.max(length, Math.min(size * times, isFar ? longestRange : usualRange));
 }

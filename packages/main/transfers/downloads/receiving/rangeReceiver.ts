@@ -31,12 +31,12 @@ export class RangeReceiver {
     this.#thread.post({ type: 'start', file: this.#file, ...destination });
   }
 
-  /** Waits for a connection. It is for one range after the other, each to be chosen when there is one for it. */
+  /** Waits for a connection, which takes one range after the other, each to be chosen when there is one for it. */
   takeConnection(): Promise<number> {
     return this.#end ? Promise.reject(this.#end) : this.#thread.connections.take(this);
   }
 
-  /** Lets another range have it, or another download. Not after a failure: `stop` sees to that. */
+  /** Lets another range or download have the connection. Not after a failure: `stop` sees to that. */
   giveBackConnection(connection: number): void {
     this.#thread.connections.giveBack(this, connection);
   }

@@ -12,12 +12,12 @@ import { RangeConnection } from './rangeConnection.ts';
 interface OpenFile {
   writer: OrderedWriter;
   trust: () => SecureContext;
-  /** Those that have worked for it last. */
+  /** The connections that have worked for the file last. */
   connections: Set<RangeConnection>;
 }
 
 const files = new Map<number, OpenFile>();
-// In one piece, which the system gets back with the thread's end. Of smaller ones a part would stay with the program.
+// Memory in one piece, which the system gets back with the thread's end. Of smaller ones a part would stay.
 const memory = Buffer.allocUnsafeSlow(connectionCount * longestRange);
 const connections = Array.from({ length: connectionCount }, (_, index) => {
   const start = index * longestRange;

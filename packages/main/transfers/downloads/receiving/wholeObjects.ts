@@ -4,21 +4,21 @@ import type { SignedRequest } from './messages.ts';
 export interface WholeObject {
   request: SignedRequest;
   size: number;
-  /** Of its content, in hexadecimal digits; unless the storage's answer says that it is something else. */
+  /** Of the object's content, in hexadecimal digits; unless the storage's answer says that it is something else. */
   md5: string | undefined;
   partialPath: string;
   finalPath: string;
   /** Who may do what with it; what is usual here unless given. */
   mode: number | undefined;
-  /** Whether it must outlast a power cut also when it takes no other file's place. */
+  /** Whether the file must outlast a power cut also when it takes no other one's place. */
   isLasting: boolean | undefined;
 }
 
-/** What became of it. */
+/** What became of an object. */
 export interface Outcome {
-  /** How many bytes of it are on the disk: in its place, or else in the partial file. */
+  /** How many bytes of the object are on the disk: in its place, or else in the partial file. */
   written: number;
-  /** What it was compared by; nothing unless it is in its place. */
+  /** What the file was compared by; nothing unless it is in its place. */
   verification?: 'md5' | 'size';
   /** What users and programs have noted about it. */
   metadata?: Record<string, string>;

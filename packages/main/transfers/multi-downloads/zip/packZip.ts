@@ -23,7 +23,7 @@ export async function packZip(
   signal.addEventListener('abort', stop);
   if (signal.aborted) stop();
   try {
-    // It fails when the thread does. The file is closed by then.
+    // Waiting fails when the thread does. The file is closed by then.
     await once(worker, 'exit');
   } finally {
     signal.removeEventListener('abort', stop);

@@ -5,7 +5,7 @@ export interface ZipEntry {
   crc32: number;
   size: number;
   packedSize: number;
-  /** Where its header begins. */
+  /** Where the file's header begins. */
   offset: number;
 }
 
@@ -31,7 +31,7 @@ export function fileHeader({ name, crc32, size, packedSize }: Omit<ZipEntry, 'of
   return Buffer.concat([header, name, extra]);
 }
 
-/** The same file in the list at the archive's end. */
+/** The record of a file in the list at the archive's end. */
 export function directoryRecord(entry: ZipEntry): Buffer {
   const { name, size, packedSize, offset } = entry;
   const isLong = Math.max(size, packedSize, offset) >= most32;
@@ -57,7 +57,7 @@ export function endRecords(count: number, offset: number, length: number): Buffe
   if (!isLong) return end;
   const long = Buffer.alloc(24);
   long.writeUInt32LE(0x06064b50, 0);
-  // Its length without what stands before this field and the field itself.
+  // The record's length without what stands before this field and the field itself.
   long.writeUInt32LE(44, 4);
   long.writeUInt16LE(madeOnUnix | version.zip64, 12);
   long.writeUInt16LE(version.zip64, 14);

@@ -33,7 +33,7 @@ export class ZipWriter implements Disposable {
   add(path: string, nameInArchive: string, size: number): void {
     const name = Buffer.from(nameInArchive);
     const offset = this.#position;
-    // Its place is kept, as only the data tells what stands in it.
+    // The header's place is kept, as only the data tells what stands in it.
     this.#position += fileHeader({ name, size, crc32: 0, packedSize: 0 }).length;
     const start = this.#position;
     const sum = this.#addData(path, size);
@@ -114,13 +114,13 @@ function pack(chunk: Buffer, before: Buffer, isLast: boolean): Buffer {
   return deflateRawSync(chunk, {
     level: isPacked(chunk) ? 0 : level,
     dictionary: before.length > 0 ? before : undefined,
-    // Room for all of it: the usual 16 KB are too much for a small file, and too little for a long one.
+    // Room for all of the chunk: the usual 16 KB are too much for a small file, and too little for a long one.
     chunkSize: chunk.length + 1024,
     finishFlush: isLast ? constants.Z_FINISH : constants.Z_SYNC_FLUSH,
   });
 }
 
-/** Whether it would not get shorter, like pictures and films: finding that out by packing it takes 5 times as long. */
+/** Whether a chunk would not get shorter, like pictures and films: finding that out by packing it takes 5 times as long. */
 function isPacked(chunk: Buffer): boolean {
   const middle = chunk.length >> 1;
   const sample = chunk.subarray(middle, middle + windowSize / 2);

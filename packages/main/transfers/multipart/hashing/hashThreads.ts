@@ -6,12 +6,12 @@ import type { Digests, FromHashThread, Reading, ToHashThread } from './messages.
 export interface RunningReading {
   /** Settles only when nothing reads the file any more, also after a stop. */
   digests: Promise<Digests>;
-  /** Lets it read so many bytes from the file's start. */
+  /** Lets the thread read so many bytes from the file's start. */
   proceed(upTo: number): void;
   stop(): void;
 }
 
-/** One goes to the program itself. */
+/** One processor is left to the program itself. */
 const mostThreads = Math.min(4, Math.max(1, availableParallelism() - 1));
 const threads = new Set<HashThread>();
 /** How long a thread waits for the next file, in milliseconds: each takes up 20 MB. */

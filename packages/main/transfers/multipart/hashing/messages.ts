@@ -4,10 +4,10 @@ export interface Reading {
   fd: number;
   /** In bytes. */
   length: number;
-  /** Unless it is false, as it takes a third of the time that MD5 needs. */
+  /** SHA-256 is taken unless this is false: it takes a third of the time that MD5 needs. */
   sha256?: boolean | undefined;
   md5?: boolean | undefined;
-  /** With it comes the CRC32 of each part of so many bytes. */
+  /** When this is given, the CRC32 of each part of so many bytes is taken, too. */
   partSize?: number | undefined;
   /** Bytes from the file's start that may be read already; all when left out. */
   upTo?: number | undefined;

@@ -1,6 +1,6 @@
 /** What an attempt has come to, apart from its error. */
 export class AttemptRecord {
-  /** It has waited for the network itself, as long as that makes sense. */
+  /** The attempt has waited for the network itself, as long as that makes sense. */
   hasWaited = false;
   /** Bytes that can be under way at once: those may still get lost. */
   readonly #window: number;

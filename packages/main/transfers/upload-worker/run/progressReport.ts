@@ -95,7 +95,7 @@ export class ProgressReport {
     });
   }
 
-  /** Ends what it reports by itself. */
+  /** Ends the reports that come by themselves. */
   stop(): void {
     clearTimeout(this.#timer);
   }

@@ -33,7 +33,7 @@ export class SourceFile implements Disposable {
   readonly #path: string;
   readonly #fd: number;
   readonly #isQuick: boolean;
-  /** How long it has taken to open it. */
+  /** How long it has taken to open the file. */
   readonly #openingTime: number;
 
   private constructor(path: string, fd: number, isQuick: boolean, openingTime: number) {
@@ -71,7 +71,7 @@ export class SourceFile implements Disposable {
     return content;
   }
 
-  /** Whether its content is compressed as browsers expect it of an object that is marked with "gzip". */
+  /** Whether the file's content is compressed as browsers expect it of an object that is marked with "gzip". */
   async isGzipped(): Promise<boolean> {
     const start = Buffer.alloc(2);
     await this.#read(start, 0);

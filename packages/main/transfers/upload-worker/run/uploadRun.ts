@@ -22,7 +22,7 @@ import { type CompleteMessage, type FromUploadWorker, largestWhole, type UploadT
 import { decideRedirect } from '../regionRedirect.ts';
 import type { CurrentSession } from '../session/currentSession.ts';
 import { OwnClients, SignInGoneError } from '../session/ownClients.ts';
-import type { UploadSession } from '../session/uploadSession.ts';
+import type { UploadSignIn } from '../session/uploadSession.ts';
 import { AttemptRecord } from './attemptRecord.ts';
 import {
   describeFailure,
@@ -43,7 +43,7 @@ export type Ending = Omit<CompleteMessage, 'type' | 'uploadKey' | 's3Key' | 'fil
 export interface Pause {
   /** Why, when the user did not ask for it. */
   reason?: string | undefined;
-  /** It goes on by itself after the next start or sign-in. */
+  /** The upload goes on by itself after the next start or sign-in. */
   resumes?: boolean | undefined;
 }
 
@@ -60,7 +60,7 @@ const attempts = 5;
 const hour = 3_600_000;
 /** Milliseconds between two looks for the network. */
 const offlineWait = 5000;
-/** So short that the user still hears how a cancel ended. */
+/** How long a cancel may take at S3: so short that the user still hears how it ended. */
 const longestAbort = 10_000;
 
 const expiredSignIn = 'The sign-in has expired. The upload goes on after the next one.';
@@ -106,7 +106,7 @@ export class UploadRun {
     this.#bandwidthLimit = task.bandwidthLimitBps;
   }
 
-  get session(): UploadSession | undefined {
+  get session(): UploadSignIn | undefined {
     return this.#clients.session;
   }
 
@@ -119,7 +119,7 @@ export class UploadRun {
     this.#controller.stop('cancel');
   }
 
-  /** Changes nothing once it was told to stop. */
+  /** Pauses the upload, unless it was told to stop before. */
   pause(pause: Pause = {}): void {
     if (this.#controller.requestedStop) return;
     this.#pause = pause;
@@ -221,7 +221,7 @@ export class UploadRun {
     // The next upload begins anew.
     if (error instanceof MultipartPartsError) await this.#row.abandon(this.#client).catch(logIgnored);
     const { ifMatch, ifNoneMatch, decidedOn } = this.task;
-    // With a cause, it was only the way that has changed something.
+    // With a cause, only the way to the file has changed something.
     if (decidedOn && error instanceof MultipartSourceChangedError && !error.cause) return otherSource;
     if ((ifMatch || ifNoneMatch) && isPreconditionFailedError(error)) return await this.#refused();
     if (error instanceof MultipartStatePersistenceError && !error.cleanupError) {

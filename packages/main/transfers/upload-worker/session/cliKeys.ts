@@ -91,7 +91,7 @@ function isSameSignIn({ cliIdentity: one }: CliLogin, { cliIdentity: other }: Cl
   return !!one && one.capturedAt === other?.capturedAt && one.profileName === other.profileName;
 }
 
-/** Throws unless it is a program that can be run as it stands. */
+/** Throws unless a path is that of a program that can be run as it stands. */
 export function checkCliPath(path: string): void {
   if (!isAbsolute(path)) throw new Error(`awsCliPath must be an absolute path, got: ${path}`);
   // Windows itself has a folder with such a name.

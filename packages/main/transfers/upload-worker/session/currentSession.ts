@@ -1,20 +1,20 @@
 import type { WorkerCredentials } from '../../../connections/index.ts';
 import type { CliIdentityChange, UploadTask } from '../messages.ts';
 import { CliKeys } from './cliKeys.ts';
-import { UploadSession } from './uploadSession.ts';
+import { UploadSignIn } from './uploadSession.ts';
 
 /** The sign-in of the main process, as the worker was told last. */
 export class CurrentSession {
-  readonly #onCliIdentityChanged: (change: CliIdentityChange, session: UploadSession) => Promise<void>;
-  #session: UploadSession | undefined;
+  readonly #onCliIdentityChanged: (change: CliIdentityChange, session: UploadSignIn) => Promise<void>;
+  #session: UploadSignIn | undefined;
   #cliKeys: CliKeys | undefined;
   #editIdentity: string | null = null;
 
-  constructor(onCliIdentityChanged: (change: CliIdentityChange, session: UploadSession) => Promise<void>) {
+  constructor(onCliIdentityChanged: (change: CliIdentityChange, session: UploadSignIn) => Promise<void>) {
     this.#onCliIdentityChanged = onCliIdentityChanged;
   }
 
-  get session(): UploadSession | undefined {
+  get session(): UploadSignIn | undefined {
     return this.#session;
   }
 
@@ -31,12 +31,12 @@ export class CurrentSession {
             this.#cliKeys,
           )
         : undefined;
-    const session = new UploadSession(credentials, this.#cliKeys);
+    const session = new UploadSignIn(credentials, this.#cliKeys);
     this.#session = session;
     this.#editIdentity = editIdentity ?? null;
   }
 
-  /** The same sign-in is known under another identity. */
+  /** The current sign-in is known under another identity. */
   updateEditIdentity(identity: string | null): void {
     this.#editIdentity = identity ?? null;
     this.#session?.addIdentity(this.#editIdentity);

@@ -1,7 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { UploadTask } from '../messages.ts';
 import type { CurrentSession } from './currentSession.ts';
-import type { UploadSession } from './uploadSession.ts';
+import type { UploadSignIn } from './uploadSession.ts';
 
 /** Nobody is signed in whose upload it is. */
 export class SignInGoneError extends Error {
@@ -14,7 +14,7 @@ export class SignInGoneError extends Error {
 export class OwnClients {
   readonly #task: Pick<UploadTask, 'identity'>;
   readonly #signIn: CurrentSession;
-  #session: UploadSession | undefined;
+  #session: UploadSignIn | undefined;
 
   constructor(task: Pick<UploadTask, 'identity'>, signIn: CurrentSession) {
     this.#task = task;
@@ -22,7 +22,7 @@ export class OwnClients {
   }
 
   /** The sign-in whose keys were used last. */
-  get session(): UploadSession | undefined {
+  get session(): UploadSignIn | undefined {
     return this.#session;
   }
 
@@ -32,7 +32,7 @@ export class OwnClients {
     return !session?.belongsTo(this.#task.identity) || session.hasExpired;
   }
 
-  /** That of the current sign-in, or after a switch to another one the client used so far. */
+  /** The client of the current sign-in, or after a switch to another one the client used so far. */
   get(region: string): S3Client {
     const { session } = this.#signIn;
     if (session?.belongsTo(this.#task.identity)) this.#session = session;

@@ -4,9 +4,9 @@ import type { CliKeys } from './cliKeys.ts';
 import { uploadRequestHandler } from './uploadRequestHandler.ts';
 
 /** What the worker was told of one sign-in, with the S3 clients made from it. New credentials make a new one. */
-export class UploadSession {
+export class UploadSignIn {
   readonly cliKeys: CliKeys | undefined;
-  /** The server has refused its keys because their time is over. */
+  /** The server has refused the keys because their time is over. */
   hasExpired = false;
   readonly #credentials: WorkerCredentials;
   /** A sign-in is known under another identity as soon as AWS has said who it is. */
@@ -20,7 +20,7 @@ export class UploadSession {
     this.cliKeys = cliKeys;
   }
 
-  /** Whether uploads of this identity may use its keys. */
+  /** Whether uploads of an identity may use the session's keys. */
   belongsTo(identity: string): boolean {
     return this.#identities.has(identity);
   }

@@ -30,7 +30,7 @@ export interface PrepareOptions {
 }
 
 const nothing: ReadonlySet<string> = new Set();
-/** It is as patient as the uploads themselves: this is half a minute. */
+/** The look at the bucket is as patient as the uploads themselves: this is half a minute. */
 const maxAttempts = 8;
 
 /** Finds out what is to be sent, and asks the user before anything is replaced. Nothing when the user wants to stop. */
@@ -48,7 +48,7 @@ export async function prepareSession(
     signal.throwIfAborted();
     return await lookAtBucket(services, order, files.keys());
   };
-  // Without a network it waits for one.
+  // Without a network the look waits for one.
   const { taken, ...bucket } = await withTransientRetry(look, { signal, maxAttempts, onOffline() {} });
   if (signal.aborted) return undefined;
   const prepared = {

@@ -42,7 +42,7 @@ export class SessionRecord {
   #flushedAt = 0;
   #isClosed = false;
 
-  /** It is on no disk before `store` is called. */
+  /** The record is on no disk before `store` is called. */
   constructor(userDataFolder: string, order: SessionOrder, id: string = randomUUID()) {
     this.id = id;
     this.order = order;
@@ -54,7 +54,7 @@ export class SessionRecord {
     if (this.#isClosed) return;
     this.#unwritten = JSON.stringify(this.order);
     await this.#write();
-    // Without its first line the others are worth nothing.
+    // Without the record's first line the others are worth nothing.
     if (this.#flushedAt === 0) await this.remove().catch(() => {});
   }
 
@@ -136,7 +136,7 @@ export async function readSessionRecords(
 
 async function readRecord(userDataFolder: string, id: string): Promise<SessionRecord | undefined> {
   const path = join(folderOf(userDataFolder), id + ending);
-  // Its session may just have ended.
+  // The record's session may just have ended.
   const text = await readFile(path, 'utf8').catch(() => undefined);
   if (text === undefined) return undefined;
   const [first = '', ...lines] = text.split('\n');
@@ -160,7 +160,7 @@ function folderOf(userDataFolder: string): string {
   return join(userDataFolder, 'upload-sessions');
 }
 
-/** It begins a line of its own, also after one that was cut off. */
+/** What is added begins a line of its own, also after one that was cut off. */
 function lineOf(line: Line): string {
   return `\n${JSON.stringify(line)}`;
 }

@@ -34,7 +34,7 @@ export class SessionReport {
     return this.#results.length === 0;
   }
 
-  /** The window hears of it elsewhere, and once more when the session ends. */
+  /** Adds a file's result. The window hears of it elsewhere, and once more when the session ends. */
   add(result: UploadResult): void {
     const count = result.skipped ? ++this.#skipped : result.success ? ++this.#successes : ++this.#others;
     if (count <= mostResults) this.#results.push(result);

@@ -32,7 +32,7 @@ const foreign = {
 
 export interface UploadSessionOptions {
   record: SessionRecord;
-  /** Otherwise the session goes on with what an earlier one has left. */
+  /** Whether the session is new. Otherwise it goes on with what an earlier one has left. */
   isNew: boolean;
   /** Whether somebody else sends the same file to the same place, and tells what becomes of it. */
   isSentAlready(upload: FileUpload): boolean;
@@ -74,7 +74,7 @@ export class UploadSession {
     this.#sessionId = services.manager.nextSessionId();
   }
 
-  /** Also names its record. */
+  /** The session's id, which also names its record. */
   get id(): string {
     return this.#record.id;
   }
@@ -149,7 +149,7 @@ export class UploadSession {
   /** Somebody has signed in, perhaps the session's owner. */
   onSignIn(): void {
     this.#isHeld = false;
-    // Its owner may never come back: nobody else's uploads or sign-out wait for that.
+    // The session's owner may never come back: nobody else's uploads or sign-out wait for that.
     if (this.#isResting) this.#planned.resolve();
     this.#wake.resolve();
     this.#wake = Promise.withResolvers();

@@ -9,7 +9,7 @@ import { UploadSession } from './uploadSession.ts';
 export class UploadSessions {
   readonly #services: UploadServices;
   readonly #files: FileUploads;
-  /** Those that run, the oldest first, and when each has ended. */
+  /** The sessions that run, the oldest first, and when each has ended. */
   readonly #running = new Map<UploadSession, Promise<void>>();
 
   constructor(services: UploadServices, files: FileUploads) {

@@ -27,12 +27,12 @@ export class WaitingFiles {
     this.#onNear = onNear;
   }
 
-  /** Those that have been told of. */
+  /** The files that the window has been told of. */
   get near(): Iterable<WaitingFile> {
     return this.#near.values();
   }
 
-  /** How many have not been told of yet. */
+  /** How many files the window has not been told of yet. */
   get farCount(): number {
     return this.#later.size;
   }
@@ -84,7 +84,7 @@ export class WaitingFiles {
     );
     const file = { s3Key, filePath, size };
     this.#near.set(s3Key, file);
-    // One after another, as the window lists them in the order in which it hears of them.
+    // Files are told of one after another, as the window lists them in the order in which it hears of them.
     this.#lastTold = Promise.all([size, this.#lastTold]).then(([bytes]) => this.#onNear(file, bytes));
   }
 }
