@@ -329,6 +329,19 @@ test('loading more waits for a refresh, whose news stay', async () => {
   expect(rows()[0]).toBe('0 new');
 });
 
+test('a file can be transferred from its row, and a card leaves that to its menu', async () => {
+  await render(browser());
+  await row('readme.md').hover();
+  const transfer = button('Transfer readme.md to another bucket or profile');
+  await transfer.click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('1 selected object');
+  await press('{Escape}');
+  await button('Gallery').click();
+  await page.getByRole('group', { name: 'Open object readme.md' }).hover();
+  await expect.element(button('Download readme.md')).toBeVisible();
+  await expect.element(transfer).not.toBeInTheDocument();
+});
+
 test('the paged list turns its pages, and begins again in another folder', async () => {
   browsePreferencesStore.setState({ listMode: 'paged' });
   keys = ['a/b', ...Array.from({ length: 220 }, (_, index) => `${1_000 + index}`)];
