@@ -31,15 +31,14 @@ export function useSoughtItem(browser: Browser, table: RefObject<ListHandle | nu
       table.current?.scrollToRow(index);
       focus.startFrom(index);
       if (isAskedFor || selection.selected.size === 0) selection.selectOnly(key);
-      const { open, setSelectedObjectKey } = inspectorStore.getState();
-      if (open && !shown[index]!.isFolder) void setSelectedObjectKey(key);
+      const { open, selectedObjectKey, setSelectedObjectKey } = inspectorStore.getState();
+      const isFree = isAskedFor || selectedObjectKey === undefined;
+      if (open && isFree && !shown[index]!.isFolder) void setSelectedObjectKey(key);
       return forget();
     }
-    if (loaded.some((one) => one.key === key)) {
-      if (isAskedFor) browser.setFilterText('');
-      else forget();
-      return;
-    }
+    // Whoever does something else by now is not led away from it.
+    if (!isAskedFor) return forget();
+    if (loaded.some((one) => one.key === key)) return browser.setFilterText('');
     // Folders are listed by their keys, so it is gone when others after it are here.
     const isPassed = loaded.some((one) => one.key > key);
     const { isContinuous, pages, cursor, nextToken } = listing;
