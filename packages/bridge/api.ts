@@ -1,6 +1,7 @@
 import { agentEvents, agentRequests } from './agents/requests.ts';
 import { appRequests } from './app/requests.ts';
 import { glacierRequests } from './bucket-settings/archive.ts';
+import { bulkEvents } from './bucket-settings/bulk.ts';
 import { bulkGovernanceRequests } from './bucket-settings/governance.ts';
 import { bucketSettingsRequests } from './bucket-settings/requests.ts';
 import { bulkTaggingRequests } from './bucket-settings/tags.ts';
@@ -80,6 +81,7 @@ export const allRequests: readonly RequestDeclaration[] = [requests, ...Object.v
 export const events = {
   ...accountEvents,
   ...agentEvents,
+  ...bulkEvents,
   ...connectionEvents,
   ...crossProfileEvents,
   ...editInPlaceEvents,

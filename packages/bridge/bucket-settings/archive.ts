@@ -1,7 +1,7 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
 import type { ObjectAddress, VersionedAddress } from '../objects/browsing.ts';
-import type { BulkReply, FailedObject, ObjectKeys } from './bulk.ts';
+import type { BulkReply, CountedRun, FailedObject, ObjectKeys } from './bulk.ts';
 
 /** The storage classes whose objects can be read only once they are restored. */
 export const archiveClasses: readonly string[] = ['GLACIER', 'DEEP_ARCHIVE'];
@@ -61,7 +61,7 @@ export const glacierRequests = {
     VersionedAddress,
     Answer<ObjectAddress & { storageClass: string; restore: RestoreState }>
   >('glacier:getRestoreStatus', 'reads'),
-  initiateBulkRestore: request<ObjectKeys & RestoreChoice, BulkReply<BulkRestoreOutcome>>(
+  initiateBulkRestore: request<ObjectKeys & CountedRun & RestoreChoice, BulkReply<BulkRestoreOutcome>>(
     'glacier:initiateBulkRestore',
     'changes',
   ),

@@ -1,3 +1,4 @@
+import { event } from '../declare.ts';
 import type { CodedFailure } from '../failure.ts';
 
 /** Objects of one bucket, by their keys. */
@@ -5,6 +6,17 @@ export interface ObjectKeys {
   bucketName: string;
   keys: string[];
 }
+
+/** A run over many objects that tells how far it is. */
+export interface CountedRun {
+  /** What its progress is known by; without it the run tells nothing. */
+  runId?: string | undefined;
+}
+
+export const bulkEvents = {
+  /** How many objects a run has dealt with, whatever became of them. */
+  onBulkProgress: event<{ runId: string; done: number }>('bulk:progress'),
+};
 
 /** An object of a run over many, with the reason why nothing was done to it. */
 export interface FailedObject {

@@ -1,5 +1,5 @@
 import { request } from '../declare.ts';
-import type { BulkOutcome, BulkReply, FailedObject } from './bulk.ts';
+import type { BulkOutcome, BulkReply, CountedRun, FailedObject } from './bulk.ts';
 import type { ContentHeaders } from './objectMetadata.ts';
 
 /** An object as it was seen: only that one is changed. */
@@ -55,7 +55,7 @@ interface Targets {
   targets: (GovernanceTarget | string)[];
 }
 
-interface ConfirmedTargets extends Targets {
+interface ConfirmedTargets extends Targets, CountedRun {
   confirm: boolean;
 }
 

@@ -1,7 +1,7 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
 import type { ObjectAddress } from '../objects/browsing.ts';
-import type { BulkReply, ObjectKeys } from './bulk.ts';
+import type { BulkReply, CountedRun, ObjectKeys } from './bulk.ts';
 import type { Pair } from './pairs.ts';
 
 export type Tag = Pair;
@@ -54,13 +54,13 @@ export interface TagSample {
 /** The group `bulkTagging`: tags of many objects. */
 export const bulkTaggingRequests = {
   /** Gives each object these tags alone. */
-  set: request<ObjectKeys & { tags: Tag[] }, BulkReply>('bulkTagging:set', 'changes'),
+  set: request<ObjectKeys & CountedRun & { tags: Tag[] }, BulkReply>('bulkTagging:set', 'changes'),
   /** Adds and removes some, and leaves each object its others. */
-  merge: request<ObjectKeys & { addTags?: Tag[]; removeKeys?: string[] }, BulkReply>(
+  merge: request<ObjectKeys & CountedRun & { addTags?: Tag[]; removeKeys?: string[] }, BulkReply>(
     'bulkTagging:merge',
     'changes',
   ),
-  clear: request<ObjectKeys, BulkReply>('bulkTagging:clear', 'changes'),
+  clear: request<ObjectKeys & CountedRun, BulkReply>('bulkTagging:clear', 'changes'),
   sampleBucketTags: request<
     { bucketName: string; prefix?: string | undefined; sampleSize?: number | undefined },
     Answer<TagSample>

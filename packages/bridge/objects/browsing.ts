@@ -1,6 +1,6 @@
 import { event, request } from '../declare.ts';
 import type { ShareRecord } from '../delivery/shares.ts';
-import type { CodedFailure } from '../failure.ts';
+import type { Answer, CodedFailure } from '../failure.ts';
 
 /** An object or a folder of a bucket, as a listing has it. */
 export interface ListedObject {
@@ -153,6 +153,12 @@ export type DeleteFolderResult =
   | { success: true; deletedCount: number }
   | (CodedFailure & { deletedCount?: number; errors?: DeleteError[] });
 
+export interface FileCount {
+  count: number;
+  /** False when there are more. */
+  isComplete: boolean;
+}
+
 /** The objects and folders of a bucket. */
 export const browsingRequests = {
   listObjectsForBucket: request<ListObjectsRequest, ObjectListing>('listObjectsForBucket', 'reads'),
@@ -172,6 +178,11 @@ export const browsingRequests = {
   deleteObjects: request<{ bucketName: string; keys: string[] }, DeleteObjectsResult>(
     'deleteObjects',
     'changes',
+  ),
+  /** Counts the files in folders, in all that is below them; with an empty prefix all of the bucket. */
+  countFiles: request<{ bucketName: string; prefixes: readonly string[] }, Answer<FileCount>>(
+    'countFiles',
+    'reads',
   ),
   deleteFolder: request<{ bucketName: string; folderPrefix: string }, DeleteFolderResult>(
     'deleteFolder',

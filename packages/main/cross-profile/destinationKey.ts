@@ -23,6 +23,9 @@ export function plainDestinationKey({ source, destination }: Places, key: string
   return destination.objectKey ?? (destination.prefix ?? '') + relative;
 }
 
+/** The name after it, for a copy whose own one is taken. */
+export const numberedKey = (key: string, number: number): string => withSuffix(key, `-${number}`);
+
 /** Puts it before the extension, if there is one. */
 function withSuffix(key: string, suffix: string): string {
   const dot = key.lastIndexOf('.');

@@ -16,6 +16,7 @@ import { renameObject } from '../s3/copying/renameObject.ts';
 import { listObjectsForBucket } from '../s3/listing/listObjects.ts';
 import { readAhead } from '../s3/listing/readAhead.ts';
 import { searchInBucket } from '../s3/listing/searchInBucket.ts';
+import { countFiles } from './deletion/countFiles.ts';
 import { deleteFolder } from './deletion/deleteFolder.ts';
 import { deleteObjects } from './deletion/deleteObjects.ts';
 import { createFolder } from './folders/createFolder.ts';
@@ -80,6 +81,7 @@ export function registerObjects(requests: RequestRegistry, options: ObjectsOptio
     copyObject,
     renameObject: (input) => renameObject(clients, input, { onProgress }),
     deleteObjects: (input) => deleteObjects(options, input),
+    countFiles: async (input) => signedOut() ?? (await countFiles(options, input)),
     deleteFolder: async (input) => signedOut() ?? (await deleteFolder(options, input)),
   };
   registerHandlers(requests, browsingRequests)(logged(handlers));

@@ -329,6 +329,59 @@ test('loading more waits for a refresh, whose news stay', async () => {
   expect(rows()[0]).toBe('0 new');
 });
 
+test('a file can be transferred from its row, and a card leaves that to its menu', async () => {
+  await render(browser());
+  await row('readme.md').hover();
+  const transfer = button('Transfer readme.md to another bucket or profile');
+  await transfer.click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('1 selected object');
+  await press('{Escape}');
+  await button('Gallery').click();
+  await page.getByRole('group', { name: 'Open object readme.md' }).hover();
+  await expect.element(button('Download readme.md')).toBeVisible();
+  await expect.element(transfer).not.toBeInTheDocument();
+});
+
+test.each(['continuous', 'paged'] as const)(
+  'a result of the search is selected and in sight, however long its folder is: %s',
+  async (listMode) => {
+    browsePreferencesStore.setState({ listMode });
+    const key = 'a/3400';
+    keys = ['1', ...Array.from({ length: 2_500 }, (_, index) => `a/${1_000 + index}`)];
+    const results = [{ key, size: 1, lastModified: '', isFolder: false }];
+    const found = { success: true, results, truncated: false, listRequests: 1, scannedObjects: 1 };
+    answerApi({ searchInBucket: async () => found as never });
+    await render(browser());
+    await button('Search in bucket').click();
+    await page.getByRole('combobox', { name: 'Search objects in bucket' }).fill('3400');
+    await page.getByRole('option').click();
+    await expect.element(page.getByRole('dialog', { name: 'Preview' })).toBeVisible();
+    await press('{Escape}');
+    await expect.element(page.getByRole('checkbox', { name: 'Select 3400' })).toBeChecked();
+    await expect.element(row('3400')).toBeInViewport({ ratio: 0.9 });
+    await expect.element(page.getByText('1 item selected')).toBeVisible();
+  },
+);
+
+test('a renamed object is selected and in sight where its new name stands', async () => {
+  keys = Array.from({ length: 200 }, (_, index) => `${1_000 + index}`);
+  answerApi({
+    async renameObject({ sourceKey, destinationKey }) {
+      keys = [...keys.filter((key) => key !== sourceKey), destinationKey].sort();
+      return { success: true, newKey: destinationKey };
+    },
+  });
+  await render(browser());
+  await row('1003').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Rename' }).click();
+  await page.getByRole('textbox', { name: 'New name' }).fill('1150 b');
+  await press('{Enter}');
+  await page.getByRole('checkbox', { name: 'Acknowledge estimated AWS charges' }).click();
+  await button('Continue with operation').click();
+  await expect.element(page.getByRole('checkbox', { name: 'Select 1150 b' })).toBeChecked();
+  await expect.element(row('1150 b')).toBeInViewport({ ratio: 0.9 });
+});
+
 test('the paged list turns its pages, and begins again in another folder', async () => {
   browsePreferencesStore.setState({ listMode: 'paged' });
   keys = ['a/b', ...Array.from({ length: 220 }, (_, index) => `${1_000 + index}`)];

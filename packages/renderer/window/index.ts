@@ -62,6 +62,7 @@ export { openExternalLink } from './openExternalLink.ts';
 export { type AccountTab, neighbourOf, openTabsStore } from './openTabsStore.ts';
 export { openTransfersPanel } from './openTransfersPanel.ts';
 export { shortcutLabel } from './shortcutLabel.ts';
+export { seekItem, soughtItemStore } from './soughtItem.ts';
 export { HiddenItems } from './tools/HiddenItems.tsx';
 export type { ObjectListItem } from './tools/objectListItem.ts';
 export { type MenuTool, ToolsContext, useRowTools, useShownTools, useToolMenu } from './tools/shownTools.ts';

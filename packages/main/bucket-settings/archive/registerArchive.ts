@@ -8,6 +8,7 @@ import { registerHandlers } from '../../requests/bridge.ts';
 import { answerRun } from '../../requests/changeEach.ts';
 import { isFilled, isKey, requireInput, requireObjects } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
+import { tellProgress } from '../../requests/tellProgress.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { listRestorableObjects } from './listRestorableObjects.ts';
 import { checkChoice, toRestoreRequest } from './restoreChoice.ts';
@@ -64,12 +65,13 @@ export function registerArchive(requests: RequestRegistry, services: BucketSetti
         return { bucketName, key, storageClass, restore: restoreStatusOf(head) };
       }),
 
-    initiateBulkRestore: answerRun(async ({ bucketName, keys, ...chosen }) => {
+    initiateBulkRestore: answerRun(async ({ bucketName, keys, runId, ...chosen }, event) => {
       requireObjects({ bucketName, keys });
       const choice = checkChoice(chosen);
       const client = hold();
       const note = await openRows(bucketName, choice.tier);
-      return await restoreObjects(client, { bucketName, keys }, choice, note);
+      const onProgress = tellProgress(event, runId);
+      return await restoreObjects(client, { bucketName, keys }, choice, { note, onProgress });
     }),
 
     listRestorableObjects: (input) =>

@@ -18,23 +18,28 @@ export async function restoreObjects(
   client: () => S3Client,
   { bucketName, keys }: ObjectKeys,
   choice: CheckedChoice,
-  note: (outcome: RestoreOutcome) => void,
+  { note, onProgress }: { note: (outcome: RestoreOutcome) => void; onProgress: (done: number) => void },
 ): Promise<BulkRestoreOutcome> {
   const RestoreRequest = toRestoreRequest(choice);
   const counts = { initiated: 0, 'already-restored': 0 };
   const targets = keys.map((key) => ({ key }));
-  const { success, failed } = await changeEach(targets, { lanes: 8, otherwise }, async ({ key }) => {
-    try {
-      const status = await restoreObject(client(), { Bucket: bucketName, Key: key, RestoreRequest });
-      counts[status]++;
-      note({ key, status });
-    } catch (error) {
-      if (hasCode(error, ...settledRestoreCodes)) note({ key, status: 'settled' });
-      // Without an answer, nobody knows whether S3 has begun.
-      else if (httpStatusOf(error)) note({ key, status: 'failed', error: failureOf(error, otherwise).error });
-      throw error;
-    }
-  });
+  const { success, failed } = await changeEach(
+    targets,
+    { lanes: 8, otherwise, onProgress },
+    async ({ key }) => {
+      try {
+        const status = await restoreObject(client(), { Bucket: bucketName, Key: key, RestoreRequest });
+        counts[status]++;
+        note({ key, status });
+      } catch (error) {
+        if (hasCode(error, ...settledRestoreCodes)) note({ key, status: 'settled' });
+        // Without an answer, nobody knows whether S3 has begun.
+        else if (httpStatusOf(error))
+          note({ key, status: 'failed', error: failureOf(error, otherwise).error });
+        throw error;
+      }
+    },
+  );
   return {
     success,
     initiatedCount: counts.initiated,

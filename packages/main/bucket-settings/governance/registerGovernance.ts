@@ -8,6 +8,7 @@ import { registerHandlers } from '../../requests/bridge.ts';
 import { answerRun, changeEach } from '../../requests/changeEach.ts';
 import { requireConfirmation, requireInput } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
+import { tellProgress } from '../../requests/tellProgress.ts';
 import { beginRewriting, rewriteObject } from '../../s3/copying/rewriteObject.ts';
 import { headObject } from '../../s3/findObject.ts';
 import type { BucketSettingsServices } from '../services.ts';
@@ -34,12 +35,12 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
   /** For what belongs to one version of an object, and is changed without writing the object. */
   const changeVersions = (
     { bucketName, targets }: InputOf<typeof bulkGovernanceRequests.preview>,
-    otherwise: string,
+    { otherwise, onProgress }: { otherwise: string; onProgress: (done: number) => void },
     change: (client: () => S3Client, version: LockedVersion) => Promise<unknown>,
   ) => {
     const checked = normalizeBulkTargets(targets);
     const client = takeClient();
-    return changeEach(checked, { lanes, otherwise }, async ({ key, versionId, expectedETag }) => {
+    return changeEach(checked, { lanes, otherwise, onProgress }, async ({ key, versionId, expectedETag }) => {
       await change(client, { Bucket: bucketName, Key: key, VersionId: versionId });
       // Only who has seen the object means the one that is there, and not just this version.
       if (!versionId || !expectedETag) return;
@@ -59,14 +60,14 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
       return await previewObjects(takeClient(), bucketName, checked, lanes);
     }),
 
-    applyMetadata: answerRun(async ({ bucketName, targets, patch, confirm }) => {
+    applyMetadata: answerRun(async ({ bucketName, targets, patch, confirm, runId }, event) => {
       requireConfirmation(confirm, 'Review and confirm the metadata rewrite');
       const checked = normalizeBulkTargets(targets);
       const normalized = normalizeMetadataPatch(patch);
       const [client, run] = [takeClient(), beginRewriting()];
       const outcome = await changeEach(
         checked,
-        { lanes, otherwise: 'Metadata rewrite failed' },
+        { lanes, otherwise: 'Metadata rewrite failed', onProgress: tellProgress(event, runId) },
         async (target) => {
           const { warning } = await rewriteObject(
             client,
@@ -83,22 +84,22 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
       };
     }),
 
-    setLegalHold: answerRun(async ({ status, confirm, ...objects }) => {
+    setLegalHold: answerRun(async ({ status, confirm, runId, ...objects }, event) => {
       requireConfirmation(confirm, 'Review and confirm the legal-hold change');
       const isStatus = status === 'ON' || status === 'OFF';
       requireInput(isStatus, 'Legal hold status must be ON or OFF', 'ValidationError');
-      return await changeVersions(objects, 'Legal-hold change failed', (client, version) =>
-        setLegalHold(client, version, status),
-      );
+      const told = { otherwise: 'Legal-hold change failed', onProgress: tellProgress(event, runId) };
+      return await changeVersions(objects, told, (client, version) => setLegalHold(client, version, status));
     }),
 
     setRetention: answerRun(
-      async ({ mode, confirm, retainUntilDate, bypassGovernanceRetention, ...objects }) => {
+      async ({ mode, confirm, retainUntilDate, bypassGovernanceRetention, runId, ...objects }, event) => {
         requireConfirmation(confirm, 'Review and confirm the retention change');
         const isMode = mode === 'GOVERNANCE' || mode === 'COMPLIANCE';
         requireInput(isMode, 'Retention mode must be GOVERNANCE or COMPLIANCE', 'ValidationError');
         const retention = { mode, until: parseRetainUntil(retainUntilDate) };
-        return await changeVersions(objects, 'Retention change failed', (client, version) =>
+        const told = { otherwise: 'Retention change failed', onProgress: tellProgress(event, runId) };
+        return await changeVersions(objects, told, (client, version) =>
           setRetention(client, version, retention, bypassGovernanceRetention === true),
         );
       },

@@ -73,6 +73,16 @@ async function transfer(run: Awaited<ReturnType<typeof begin>>, item: Partial<Tr
   return { steps, states: steps.map(({ s }) => s).join(' '), outcome };
 }
 
+test('a history whose second name is taken gets the next free one, also when it goes on later', async () => {
+  await write('originals', 'a', 'xy-z');
+  await write('copies', 'a-12345678', 'other');
+  const run = await begin({ options: { conflictPolicy: 'keep-both' } });
+  const versions = await readHistory(run.source, 'a');
+  const { steps } = await transfer(run, { versions: versions.slice(0, 3) });
+  expect(await transfer(run, { prior: steps })).toMatchObject({ states: 'copied', outcome: 'done' });
+  expect(Object.fromEntries(await read('copies'))).toEqual({ 'a-12345678': 'other', 'a-12345678-2': 'xy-z' });
+});
+
 /** The same numbers from 0 to 1 in each run. */
 function lots(seed: number): () => number {
   let state = seed;

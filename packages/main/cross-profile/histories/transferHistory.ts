@@ -4,10 +4,10 @@ import { withS3CopyRetry } from '../../s3/copying/copyRetry.ts';
 import { headObject, type ObjectHead } from '../../s3/findObject.ts';
 import { hasOwnVersion } from '../../s3/versioning.ts';
 import { inThousands } from '../../text/inThousands.ts';
-import { destinationKey as destinationKeyOf } from '../destinationKey.ts';
 import { carryOver } from '../object/carryOver.ts';
+import { findPlace } from '../object/findPlace.ts';
 import { lookAt } from '../object/lookAt.ts';
-import { isLeftAlone, refuseWrongPlace } from '../object/transferObject.ts';
+import { isLeftAlone } from '../object/transferObject.ts';
 import { dropUploads } from '../object/uploads.ts';
 import type { ListedVersion, NoteStep, TransferItem, TransferStep } from '../transferItem.ts';
 import { hasToken, transferToken } from '../transferMark.ts';
@@ -18,8 +18,7 @@ import { findOwnEnd } from './ownEnd.ts';
 /** Transfers all versions and deletions of a key in their order. One that fails holds back the later ones of that key. */
 export async function transferHistory(run: TransferRun, item: TransferItem, note: NoteStep): Promise<void> {
   const { key, prior = [] } = item;
-  const destinationKey = destinationKeyOf(run.job, key);
-  await refuseWrongPlace(run, key, destinationKey);
+  const { destinationKey, found: foundFirst } = await findPlace(run, item);
   const rest = waitingVersions(run, item, note);
   const isListed = ({ v }: TransferStep) => item.versions?.some(({ versionId }) => versionId === v);
   await dropUploads(run.destination, { key, prior: prior.filter((step) => !isListed(step)) }, note);
@@ -32,7 +31,7 @@ export async function transferHistory(run: TransferRun, item: TransferItem, note
     // Of this job there is nothing yet that a deletion could be meant for.
     for (; rest[0]?.isDeletion; rest.shift()) skip(rest[0]);
     if (!rest[0]) return;
-    found = await lookAt(run.destination, destinationKey);
+    found = foundFirst;
     if (found && (await isHistoryLeftAlone(run, item, rest, found))) {
       await dropUploads(run.destination, item, note);
       return rest.forEach(skip);

@@ -353,6 +353,18 @@ describe('what is at the destination', () => {
     );
   });
 
+  test('keeps the second name, too, and its neighbour gets the next free one', async () => {
+    await put('a.txt', 'new');
+    const taken = { 'a.txt': '1', 'a-12345678.txt': '2', 'a-12345678-2.txt': '3' };
+    for (const [key, text] of Object.entries(taken)) await put(key, text, { Bucket: 'copies' });
+    const run = await beginAtAws({ ...move, options: { conflictPolicy: 'keep-both' } });
+    // The second time, an earlier run was ended before it had noted anything.
+    for (const states of ['copied removed', 'copied removed']) {
+      expect(await transfer(run, { key: 'a.txt' })).toMatchObject({ states });
+      expect(await contents('copies')).toEqual({ ...taken, 'a-12345678-3.txt': 'new' });
+    }
+  });
+
   test('is replaced if it is older and only newer objects are wanted', async () => {
     await put('a', 'old', { Bucket: 'copies' });
     await nextSecond();

@@ -1,13 +1,12 @@
 import { codedError } from '../../errors/codedError.ts';
-import { isKeyTooLong } from '../../objects/index.ts';
 import { isSameETag } from '../../s3/eTags.ts';
 import type { ObjectHead } from '../../s3/findObject.ts';
 import { destinationKey as destinationKeyOf } from '../destinationKey.ts';
-import { storageOf } from '../storageOf.ts';
 import type { NoteStep, TransferItem } from '../transferItem.ts';
 import { hasToken, transferToken } from '../transferMark.ts';
 import { isLastStep, type TransferRun } from '../transferRun.ts';
 import { carryOver } from './carryOver.ts';
+import { findPlace } from './findPlace.ts';
 import { lookAt } from './lookAt.ts';
 import { sharedBy } from './sharedByRun.ts';
 import { dropUploads } from './uploads.ts';
@@ -19,11 +18,9 @@ export async function transferObject(run: TransferRun, item: TransferItem, note:
   const { key, prior = [] } = item;
   // An earlier run was ended right after it.
   if (prior.some((step) => isLastStep(run.job, step))) return;
-  const destinationKey = destinationKeyOf(run.job, key);
-  await refuseWrongPlace(run, key, destinationKey);
-  const [source, found] = await Promise.all([
+  const [source, { destinationKey, found }] = await Promise.all([
     lookAt(run.source, key),
-    lookAt(run.destination, destinationKey),
+    findPlace(run, item),
   ]);
   const isForeign = found && !hasToken(found, transferToken(run.job, key));
   if (source && isForeign) {
@@ -53,22 +50,6 @@ export function isLeftAlone(
       `Skipped ${destinationKeyOf(run.job, key)}: the destination changed since review, so it was not overwritten.`,
     );
   return true;
-}
-
-/** Fails where an object would be copied over itself, or get a key that S3 does not take. */
-export async function refuseWrongPlace(
-  { source, destination }: TransferRun,
-  key: string,
-  destinationKey: string,
-): Promise<void> {
-  // S3 would only answer that something is wrong with the request.
-  if (isKeyTooLong(destinationKey))
-    throw codedError('KeyTooLong', 'The destination key would exceed 1,024 bytes.');
-  if (source.location.bucket !== destination.location.bucket || key !== destinationKey) return;
-  if ((await storageOf(source.client)) !== (await storageOf(destination.client))) return;
-  throw new Error(
-    'Source and destination resolve to the same S3 object; refusing a copy-then-delete operation.',
-  );
 }
 
 function timeOf({ LastModified }: ObjectHead): number {

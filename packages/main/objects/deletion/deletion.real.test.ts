@@ -109,6 +109,16 @@ test('a server that is busy is asked again for what it has left, but not for eve
   expect(await deleteMany(3)).toEqual({ success: false, deleted: 1, errors });
 });
 
+test('counts the files in folders before they are deleted, and no further than a few requests lead', async () => {
+  await put(['photos', 'photos-old/a', 'photos/', 'photos/a', 'photos/b/', 'photos/b/c', 'scans/d']);
+  const count = (bucketName: string, ...prefixes: string[]) =>
+    session.api.countFiles({ bucketName, prefixes });
+  expect(await count(bucketName, 'photos/', 'scans/')).toEqual({ success: true, count: 3, isComplete: true });
+  expect(await count(bucketName, '')).toEqual({ success: true, count: 5, isComplete: true });
+  expect(await count('endless', 'photos/')).toEqual({ success: true, count: 10, isComplete: false });
+  expect(await count('missing', '')).toMatchObject({ success: false, code: 'NoSuchBucket' });
+});
+
 test('deletes a folder and not its neighbours', async () => {
   const neighbours = [' photos/a', 'photos', 'photos-old/a', 'photos.txt', 'Photos/a'];
   await put([...neighbours, 'photos/', 'photos/a', 'photos/b/c', 'photos//', 'photos/\r\x01']);

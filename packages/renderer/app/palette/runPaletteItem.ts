@@ -10,6 +10,7 @@ import {
   folderOf,
   inspectorStore,
   type RecentObject,
+  seekItem,
 } from '../../window/index.ts';
 import { executePaletteEntry } from './executePaletteEntry.ts';
 import type { PaletteContext } from './paletteContext.ts';
@@ -29,6 +30,7 @@ async function openRecentObject({ bucket, key }: RecentObject, context: PaletteC
   const { setOpen, setSelectedObjectKey } = inspectorStore.getState();
   await setOpen(true);
   await setSelectedObjectKey(key);
+  seekItem({ bucketName: bucket, key, isAskedFor: true });
 }
 
 async function switchAccount(account: SavedAccount, { push }: PaletteContext): Promise<void> {

@@ -7,6 +7,7 @@ import {
   inspectorStore,
   type NavigateWorkspace,
   openTabsStore,
+  seekItem,
   sendWindowEvent,
   type WorkspaceMode,
   type WorkspaceRequest,
@@ -97,11 +98,13 @@ export function selectBucket(name: string): Promise<boolean> {
   return selectBucketLocation(name, again ? '' : recallLastLocation(key, name));
 }
 
-/** Shows the folder that holds the object, in Browse. */
-export function openFolderOf(bucket: string, key: string): Promise<boolean> {
+/** Shows the object in its folder, in Browse. */
+export async function openFolderOf(bucket: string, key: string): Promise<boolean> {
   // Nothing holds this switch back, so it is done at once.
   void navigateWorkspace('browse');
-  return selectBucketLocation(bucket, folderOf(key));
+  const hasMoved = await selectBucketLocation(bucket, folderOf(key));
+  if (hasMoved) seekItem({ bucketName: bucket, key, isAskedFor: true });
+  return hasMoved;
 }
 
 export const navigateWorkspace: NavigateWorkspace = async (mode, section, request) => {

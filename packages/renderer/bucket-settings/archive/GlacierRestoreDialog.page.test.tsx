@@ -60,6 +60,7 @@ function Opened({ items }: { items: ObjectListItem[] }) {
       bucketName="archive"
       items={items}
       hiddenCount={0}
+      openTool={() => {}}
     />
   );
 }
@@ -205,6 +206,7 @@ test('tells which of many will be refused, and tries those again in the way that
   const keys = refused.map(({ key }) => key);
   expect(initiateBulkRestore).toHaveBeenCalledTimes(3);
   expect(initiateBulkRestore).toHaveBeenLastCalledWith({
+    runId: expect.any(String),
     bucketName: 'archive',
     keys,
     tier: 'Standard',

@@ -11,15 +11,19 @@ import { readForm, shortensCopy, untouchedForm } from './restoreForm.ts';
 import { useGlacierRestoreStatus } from './useGlacierRestoreStatus.ts';
 import { useRestoring } from './useRestoring.ts';
 
-type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'items' | 'hiddenCount'>;
+type Props = Pick<
+  ToolDialogProps,
+  'isOpen' | 'onOpenChange' | 'bucketName' | 'items' | 'hiddenCount' | 'openTool'
+>;
 
 /** Has archived objects made readable; of a single one, it shows first how that stands. Mount it anew for each opening. */
-export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, hiddenCount }: Props) {
+export function GlacierRestoreDialog(props: Props) {
+  const { isOpen, onOpenChange, bucketName, items, hiddenCount } = props;
   /** Without those that an earlier run has dealt with. */
   const [objects, setObjects] = useState(items);
   const [form, setForm] = useState(untouchedForm);
   const close = () => onOpenChange(false);
-  const { restore, isPending, ended, forgetRun } = useRestoring(close);
+  const { restore, isPending, done, ended, forgetRun } = useRestoring(props, close);
 
   const first = objects[0]!;
   const isSingle = objects.length === 1;
@@ -58,6 +62,7 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
       }
       hiddenCount={hiddenCount}
       isPending={isPending}
+      progress={done === undefined ? undefined : { done, total: objects.length }}
       isKept={ended !== undefined}
       isDone={isDone}
       onOpenAutoFocus={(event) => {

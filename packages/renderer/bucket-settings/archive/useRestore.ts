@@ -3,6 +3,7 @@ import { useChange } from '../../requests/index.ts';
 import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import { shortenName } from '../../ui/index.ts';
 import { type ObjectListItem, sendWindowEvent } from '../../window/index.ts';
+import { useCountedRun } from '../bulk/useCountedRun.ts';
 import { type Choice, findMismatches, type Mismatch } from './restoreForm.ts';
 
 /** What is to be restored, and how. */
@@ -30,15 +31,21 @@ export function useInitiateRestore() {
   });
 }
 
-/** Asks S3 to restore many objects after the review. Those that fail are part of the answer. */
+/**
+ * Asks S3 to restore many objects after the review. Those that fail are part of the answer. `done` is how far a long run is.
+ */
 export function useInitiateBulkRestore() {
-  return useChange({
+  const { done, follow } = useCountedRun();
+  const restoreMany = useChange({
     ...restoring,
-    request: ({ bucketName, items, choice }: RestoreOrder) =>
-      showInTransfers(
-        api.glacier.initiateBulkRestore({ bucketName, keys: items.map(({ key }) => key), ...choice }),
-      ),
+    request({ bucketName, items, choice }: RestoreOrder) {
+      const keys = items.map(({ key }) => key);
+      return showInTransfers(
+        follow((runId) => api.glacier.initiateBulkRestore({ bucketName, keys, ...choice, runId })),
+      );
+    },
   });
+  return { done, restoreMany };
 }
 
 /** Has the list of transfers read again as soon as S3 has answered. */

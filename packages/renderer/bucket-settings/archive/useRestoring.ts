@@ -4,6 +4,7 @@ import { messageOf } from '../../answers/messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { shortenName, useToast } from '../../ui/index.ts';
+import { useBackgroundEnd } from '../bulk/useBackgroundEnd.ts';
 import type { Choice } from './restoreForm.ts';
 import { type RestoreOutcome, readOutcome, tellOutcome } from './restoreOutcome.ts';
 import { type RestoreOrder, useInitiateBulkRestore, useInitiateRestore } from './useRestore.ts';
@@ -15,10 +16,12 @@ export interface EndedRun {
 }
 
 /** Has objects restored, and tells how that went. `onStarted` hears that the one object comes back. */
-export function useRestoring(onStarted: () => void) {
+export function useRestoring(dialog: Parameters<typeof useBackgroundEnd>[1], onStarted: () => void) {
   const { push } = useToast();
   const restoreOne = useInitiateRestore();
-  const restoreMany = useInitiateBulkRestore();
+  const { done, restoreMany } = useInitiateBulkRestore();
+  // What has failed stands in the Transfers panel, too.
+  const { tellEnd } = useBackgroundEnd('glacier-restore', dialog);
   const [ended, setEnded] = useState<EndedRun>();
 
   const { run: restore, isPending } = useSingleFlight(async (order: RestoreOrder) => {
@@ -28,7 +31,7 @@ export function useRestoring(onStarted: () => void) {
       if (items.length > 1) {
         const outcome = readOutcome(await restoreMany(order));
         setEnded({ outcome, choice });
-        return push(tellOutcome(outcome));
+        return tellEnd(tellOutcome(outcome));
       }
       const { alreadyRestored } = await restoreOne(order);
       push({
@@ -42,10 +45,10 @@ export function useRestoring(onStarted: () => void) {
       // The dialog shows by now that it is.
       if (error instanceof RequestFailure && error.code === 'RestoreAlreadyInProgress')
         return push({ title: 'Restoration in progress', message: `S3 is restoring “${name}” already.` });
-      push({ variant: 'error', title: 'Restore failed', message: messageOf(error, '') });
+      tellEnd({ variant: 'error', title: 'Restore failed', message: messageOf(error, '') });
     }
   });
-  return { restore, isPending, ended, forgetRun: () => setEnded(undefined) };
+  return { restore, isPending, done, ended, forgetRun: () => setEnded(undefined) };
 }
 
 function describeStay({ restoreMode, days = 0 }: Choice): string {

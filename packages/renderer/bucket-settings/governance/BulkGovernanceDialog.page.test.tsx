@@ -66,7 +66,7 @@ const show = (...keys: string[]) => {
         isOpen
         bucketName="photos"
         requestedAt={++openings}
-        {...{ items, onOpenChange }}
+        {...{ items, onOpenChange, openTool: () => {} }}
       />,
     ),
   );
@@ -109,7 +109,7 @@ test('changes metadata as they were inspected, names what failed, and tries only
   await expect.element(dialog).toHaveTextContent(/Changed3Not changed1.*Object changed after preview/);
   await expectAccessible(dialog.element());
   const patch = { mode: 'merge', userMetadata: { team: 'x' }, cacheControl: 'no-cache' };
-  const run = { bucketName: 'photos', patch, confirm: true };
+  const run = { runId: expect.any(String), bucketName: 'photos', patch, confirm: true };
   expect(applyMetadata).toHaveBeenLastCalledWith({ ...run, targets: targetsOf('v1', 'a', 'b', 'c', 'old') });
 
   await button('Try 1 again').click();
@@ -146,6 +146,7 @@ test('a Compliance lock is set only after its end was read, and never by a secon
   await button('Confirm bulk change').click();
   await expect.element(dialog).toHaveTextContent('Bulk governance failedNot logged in');
   expect(setRetention).toHaveBeenCalledExactlyOnceWith({
+    runId: expect.any(String),
     bucketName: 'photos',
     targets: targetsOf('v1', 'a', 'b'),
     confirm: true,

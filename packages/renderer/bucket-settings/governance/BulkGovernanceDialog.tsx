@@ -11,23 +11,17 @@ import { useInspection } from './useInspection.ts';
 
 type Props = Pick<
   ToolDialogProps,
-  'isOpen' | 'onOpenChange' | 'bucketName' | 'items' | 'hiddenCount' | 'requestedAt'
+  'isOpen' | 'onOpenChange' | 'bucketName' | 'items' | 'hiddenCount' | 'requestedAt' | 'openTool'
 >;
 
 /** Changes the metadata, the legal hold or the retention of many objects, as they were when it opened. */
-export function BulkGovernanceDialog({
-  isOpen,
-  onOpenChange,
-  bucketName,
-  items,
-  hiddenCount,
-  requestedAt,
-}: Props) {
+export function BulkGovernanceDialog(props: Props) {
+  const { isOpen, onOpenChange, bucketName, items, hiddenCount, requestedAt } = props;
   const close = () => onOpenChange(false);
   const [{ round, objects }, setRound] = useState({ round: 1, objects: items });
   const inspection = useInspection({ bucketName, objects, requestedAt, round }, isOpen);
   const [draft, setDraft] = useState({ form: initialForm, isSubmitted: false });
-  const { outcome, clearOutcome, ...run } = useGovernanceRun(bucketName, close);
+  const { outcome, clearOutcome, ...run } = useGovernanceRun(props, close);
 
   const failed = outcome?.failed ?? [];
   const left = failed.filter(({ code }) => code !== 'TagsNotKept');
@@ -46,6 +40,7 @@ export function BulkGovernanceDialog({
       description={`Review conditional changes across ${formatCount(objects.length)} selected object(s).`}
       hiddenCount={hiddenCount}
       isPending={run.isPending}
+      progress={run.done === undefined ? undefined : { done: run.done, total: objects.length }}
       isKept={draft.form !== initialForm}
     >
       {outcome ? (

@@ -2,6 +2,7 @@ import type { GovernanceTarget } from '@corvane/bridge/bucket-settings/governanc
 import type { BillableOperationRequest } from '../../cost/index.ts';
 import { useChange } from '../../requests/index.ts';
 import { pluralizeCount } from '../../text/formatNumbers.ts';
+import { useCountedRun } from '../bulk/useCountedRun.ts';
 import { newestVersionKeys } from '../newestVersionKeys.ts';
 import { formatRetainUntil } from './formatRetainUntil.ts';
 import type { GovernanceChange } from './governanceForm.ts';
@@ -12,10 +13,11 @@ interface Run {
   change: GovernanceChange;
 }
 
-/** Changes each object after the review, if it is still the one that was inspected. */
+/** Changes each object after the review, if it is still the one that was inspected. `done` is how far a long run is. */
 export function useApplyGovernance() {
-  return useChange({
-    request: send,
+  const { done, follow } = useCountedRun();
+  const apply = useChange({
+    request: (run: Run) => follow((runId) => send(run, runId)),
     reason: 'The server gave no reason.',
     name: 'Bulk governance',
     review: ({ bucketName, targets, change }) => ({
@@ -28,11 +30,12 @@ export function useApplyGovernance() {
         ? [['bucketObjects', bucketName], ...newestVersionKeys({ bucketName })]
         : [['objectMetadata', bucketName]],
   });
+  return { done, apply };
 }
 
-function send({ change, ...objects }: Run) {
+function send({ change, ...objects }: Run, runId: string) {
   const { applyMetadata, setLegalHold, setRetention } = api.bulkObjectGovernance;
-  const run = { ...objects, confirm: true };
+  const run = { ...objects, runId, confirm: true };
   switch (change.kind) {
     case 'metadata':
       return applyMetadata({ ...run, patch: change.patch });

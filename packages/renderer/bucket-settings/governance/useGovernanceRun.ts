@@ -4,17 +4,20 @@ import { useState } from 'react';
 import { messageOf } from '../../answers/messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import { formatCount } from '../../text/formatNumbers.ts';
-import { useToast } from '../../ui/index.ts';
+import { useBackgroundEnd } from '../bulk/useBackgroundEnd.ts';
 import type { GovernanceChange } from './governanceForm.ts';
 import { useApplyGovernance } from './useApplyGovernance.ts';
 
+type RunOutcome = Omit<BulkOutcome, 'success'>;
+
 /** Changes the inspected objects, and has what has become of that when some were left out or have failed. */
-export function useGovernanceRun(bucketName: string, onSuccess: () => void) {
-  const { push } = useToast();
-  const send = useApplyGovernance();
+export function useGovernanceRun(dialog: Parameters<typeof useBackgroundEnd>[1], onSuccess: () => void) {
+  const { bucketName, items } = dialog;
+  const { done, apply: send } = useApplyGovernance();
+  const { kept, tellEnd } = useBackgroundEnd<RunOutcome>('selection-governance', dialog);
   /** Why the run was refused as a whole. */
   const [refusal, setRefusal] = useState('');
-  const [outcome, setOutcome] = useState<Omit<BulkOutcome, 'success'>>();
+  const [outcome, setOutcome] = useState(kept);
   const clearRefusal = () => setRefusal('');
   const { run: apply, isPending } = useSingleFlight(
     async (change: GovernanceChange, { objects, failed: leftOut }: GovernancePreview) => {
@@ -25,26 +28,33 @@ export function useGovernanceRun(bucketName: string, onSuccess: () => void) {
         const failed = [...leftOut, ...answer.failed];
         const succeeded = `${formatCount(answer.successCount)} succeeded`;
         if (!failed.length) {
-          push({ variant: 'success', title: 'Bulk governance complete', message: `${succeeded}.` });
+          tellEnd({ variant: 'success', title: 'Bulk governance complete', message: `${succeeded}.` });
           return onSuccess();
         }
-        setOutcome({ successCount: answer.successCount, failed });
-        push({
+        const ended = { successCount: answer.successCount, failed };
+        setOutcome(ended);
+        const failedKeys = new Set(failed.map(({ key }) => key));
+        const toast = {
           variant: 'error',
           title: answer.successCount ? 'Bulk governance partially completed' : failureTitle,
           message: `${succeeded}; ${formatCount(failed.length)} failed.`,
-        });
+        } as const;
+        tellEnd(
+          toast,
+          items.filter(({ key }) => failedKeys.has(key)),
+          ended,
+        );
       } catch (error) {
         if (error instanceof ReviewDeclined) return;
         const message = messageOf(error, 'The server gave no reason.');
         setRefusal(message);
         // The user may be somewhere else by now.
-        push({ variant: 'error', title: failureTitle, message });
+        tellEnd({ variant: 'error', title: failureTitle, message });
       }
     },
   );
   const clearOutcome = () => setOutcome(undefined);
-  return { apply, isPending, refusal, clearRefusal, outcome, clearOutcome };
+  return { apply, isPending, done, refusal, clearRefusal, outcome, clearOutcome };
 }
 
 export const failureTitle = 'Bulk governance failed';

@@ -11,6 +11,7 @@ import { likelySourceAccount, prefixHint } from '../place.ts';
 import { CopyBehavior } from './CopyBehavior.tsx';
 import { ManagedFields } from './ManagedFields.tsx';
 import { PreflightReport } from './PreflightReport.tsx';
+import { seekMoved } from './seekMoved.ts';
 import {
   emptyForm,
   requestOf,
@@ -52,7 +53,8 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
   const { result, error, isChecking, passed, run, cancel } = usePreflight(request);
   const start = useStartTransfer();
   const startChecked = async (checked: CheckedTransfer) => {
-    await start(checked);
+    const { job } = await start(checked);
+    seekMoved(checked, job.id);
     push({
       variant: 'success',
       title: 'Transfer queued',

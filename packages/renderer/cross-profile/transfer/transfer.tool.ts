@@ -27,6 +27,10 @@ export const transferTools: readonly Tool[] = [
     label: 'Transfer to bucket or profile',
     icon: Send,
     menu: [1, 7],
+    rowButton: {
+      hint: 'Transfer to another bucket or profile',
+      label: (name) => `Transfer ${name} to another bucket or profile`,
+    },
     dialog,
   },
   {

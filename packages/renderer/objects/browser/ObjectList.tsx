@@ -18,6 +18,7 @@ import { EmptyFolder, NoMatches } from './NothingToList.tsx';
 import type { Browser } from './useBrowser.ts';
 import type { ListFocus } from './useListFocus.ts';
 import { useSelectionKeys } from './useSelectionKeys.ts';
+import { useSoughtItem } from './useSoughtItem.ts';
 
 interface Props {
   browser: Browser;
@@ -31,6 +32,7 @@ export function ObjectList({ browser, box, focus }: Props) {
   const table = useRef<ListHandle>(null);
   const clickedIn = useRef(browser.place);
   useSelectionKeys(() => table.current !== null, selection);
+  useSoughtItem(browser, table, focus);
 
   /** The first click of a double click has opened a folder: the second is not for what is in it. */
   const skipSecondClick = (event: MouseEvent) => {

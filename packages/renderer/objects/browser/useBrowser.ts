@@ -8,6 +8,7 @@ import {
   folderOf,
   inspectorStore,
   type ListMode,
+  seekItem,
   useRowTools,
   type ViewMode,
 } from '../../window/index.ts';
@@ -84,7 +85,9 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
     openSearchResult(key: string, isFolder: boolean) {
       listing.cursor.reset();
       onCurrentPathChange(isFolder ? key : folderOf(key));
-      if (!isFolder) preview(key);
+      if (isFolder) return;
+      seekItem({ bucketName, key, isAskedFor: true });
+      preview(key);
     },
     sortBy: (column: SortColumn) => setSort(nextSortState(sort, column)),
   });

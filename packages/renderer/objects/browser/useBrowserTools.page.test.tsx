@@ -202,7 +202,7 @@ test('deletes files and then folders, and tells of it once', async () => {
   await expect.element(listed).toHaveTextContent('a.txt,drafts/,old/');
   await button('Select all').click();
   openTool('selection-delete');
-  await expect.element(question).toHaveTextContent('A folder is deleted with everything in it.');
+  await expect.element(question).toHaveTextContent('Folders are deleted with everything in them.');
   deleteObjects.mockResolvedValue({ success: true, deleted: 1, versioningWarning: 'It is versioned.' });
   await button('Delete').click();
   await expect

@@ -3,6 +3,7 @@ import {
   folderOf,
   inspectorStore,
   type ObjectListItem,
+  seekItem,
   type Tool,
   type ToolSubject,
 } from '../../window/index.ts';
@@ -80,6 +81,7 @@ export function useBrowserTools({ bucketName, currentPath, loaded, isListed, sel
       const { selectedObjectKey } = inspectorStore.getState();
       if (subject.items.some(({ key }) => key === selectedObjectKey))
         inspectorStore.setState({ selectedObjectKey: newKey });
+      if (newKey !== undefined) seekItem({ bucketName, key: newKey, isAskedFor: false });
     },
   });
 }

@@ -30,6 +30,10 @@ export function useListFocus(place: string, count: number, box: RefObject<HTMLEl
     settle,
     /** The row that the keys start from; -1 before there was one. */
     currentRow: () => (last.current.place === place ? last.current.index : -1),
+    /** Lets the keys start from the row, and the list give it the focus that is lost elsewhere. */
+    startFrom(index: number) {
+      last.current = { place, index };
+    },
     /** Moves the focus to the row, at once or when it is there. */
     focusRow(index: number) {
       last.current = { place, index };

@@ -62,6 +62,10 @@ export function useSelection(
       setAnchor(undefined);
       setSelected(isAllSelected ? nothing : new Set(shownKeys()));
     },
+    selectOnly(key: string) {
+      setSelected(new Set([key]));
+      setAnchor(key);
+    },
     selectAll: () => setSelected(new Set(shownKeys())),
     clear: () => setSelected(nothing),
   });

@@ -1,13 +1,12 @@
 import { useSingleFlight } from '../../requests/index.ts';
 import { ConfirmDialog } from '../../ui/index.ts';
-import { HiddenItems, ToolItems } from '../../window/index.ts';
+import { HiddenItems, type ToolDialogProps, ToolItems } from '../../window/index.ts';
+import { DeletionConsequences } from './DeletionConsequences.tsx';
 import { countDeletionItems, type DeletionItem } from './deletionItems.ts';
 import { useDeletion } from './useDeletion.ts';
 
-interface DeleteConfirmationDialogProps {
-  isOpen: boolean;
-  onOpenChange: (open: boolean) => void;
-  bucketName: string;
+interface DeleteConfirmationDialogProps
+  extends Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'currentPath' | 'openTool'> {
   /** All of one folder. */
   items: readonly DeletionItem[];
   /** How many are selected as well, but hidden by the filter: these stay. */
@@ -20,8 +19,10 @@ export function DeleteConfirmationDialog({
   isOpen,
   onOpenChange,
   bucketName,
+  currentPath,
   items,
   hiddenCount,
+  openTool,
   onGone,
 }: DeleteConfirmationDialogProps) {
   const remove = useDeletion();
@@ -37,10 +38,11 @@ export function DeleteConfirmationDialog({
       open={isOpen}
       title={`Delete ${what}?`}
       description={
-        <>
-          {hasFolder && 'A folder is deleted with everything in it. '}
-          This cannot be undone, unless the bucket has versioning: then earlier versions stay in it.
-        </>
+        <DeletionConsequences
+          bucketName={bucketName}
+          items={items}
+          onTimeTravel={() => openTool('time-travel', { bucketName, currentPath, items: [] })}
+        />
       }
       confirmLabel="Delete"
       pendingLabel="Deleting..."

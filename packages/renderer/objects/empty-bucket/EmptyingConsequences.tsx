@@ -2,10 +2,18 @@ import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import type { BucketContents } from './useBucketContents.ts';
 
 /** Says what is lost when a bucket is emptied. */
-export function EmptyingConsequences({ versioning, versions, uploads }: BucketContents) {
+export function EmptyingConsequences({ files, versioning, versions, uploads }: BucketContents) {
   return (
     <div className="flex flex-col gap-2">
-      <p>We're emptying the bucket and all files will be deleted forever.</p>
+      <p>
+        We're emptying the bucket and all files will be deleted forever.
+        {files && (
+          <>
+            {' '}
+            It holds <strong className="tabular-nums">{files}</strong>.
+          </>
+        )}
+      </p>
       {versioning ? (
         <p>
           <strong>Versioning is {versioning.toLowerCase()} on this bucket.</strong> Every stored object

@@ -94,10 +94,12 @@ test.each([
         deleteMarkers: [],
         isTruncated,
       }),
+      countFiles: async () => ({ success: true, count: 1_200, isComplete: true }),
       listMultipartUploads: async () => ({ success: true, uploads: Array(uploads).fill({}), isTruncated }),
     });
     await showWindow();
     open();
+    await expect.element(dialog).toHaveTextContent('It holds 1,200 files.');
     for (const text of texts) await expect.element(dialog).toHaveTextContent(text);
     await expect.poll(() => dialog.element().textContent?.includes('multipart')).toBe(uploads > 0);
     expect(listObjectVersions).toHaveBeenCalledTimes(status === 'Disabled' ? 0 : 1);

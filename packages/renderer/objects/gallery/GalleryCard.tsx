@@ -94,7 +94,8 @@ export const GalleryCard = memo(function GalleryCard({
             <div data-slot="item-buttons" className={buttonsLook}>
               <ItemButtons
                 item={item}
-                actions={actions}
+                // A card has room for the usual ones only.
+                actions={{ ...actions, fileTools: [] }}
                 showsIcons
                 isDownloadPending={isDownloadPending}
                 isDeletePending={isDeletePending}

@@ -22,6 +22,9 @@ interface Props {
 }
 
 const sections = 'divide-y divide-line *:py-3';
+/** Stays in sight while the rest is scrolled, unless that would have no room then. */
+const head =
+  'z-10 space-y-2 border-line border-b bg-surface py-3 [@container(min-height:11rem)]:sticky [@container(min-height:11rem)]:top-0';
 
 /** What an object is, where it can be reached, and what can be done with it. */
 export function InspectedObject({ bucketName, item, openTool }: Props) {
@@ -38,21 +41,17 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
   const Icon = fileKindIcons[fileKindForKey(key)];
   return (
     <>
+      <div className={head}>
+        <div className="flex items-start gap-2">
+          <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-muted" />
+          <h3 title={visibleName(key)} className="wrap-anywhere max-h-15 min-w-0 overflow-y-auto">
+            <ExactName name={key.slice(folder.length) || key} className="font-medium font-sans text-sm" />
+          </h3>
+        </div>
+        <InspectorActions subject={subject} openTool={openTool} link={link} />
+      </div>
       <div className={sections}>
         <div className="space-y-3">
-          <SmallPicture key={key} bucketName={bucketName} item={item} isPassing={isPassing} />
-          <div className="flex items-start gap-2">
-            <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-muted" />
-            <h3 title={visibleName(key)} className="wrap-anywhere max-h-25 min-w-0 overflow-y-auto">
-              <ExactName name={key.slice(folder.length) || key} className="font-medium font-sans text-sm" />
-            </h3>
-          </div>
-          <div>
-            {addressFacts(address).map((fact) => (
-              <PropertyRow key={fact.label} {...fact} />
-            ))}
-          </div>
-          <InspectorActions subject={subject} openTool={openTool} link={link} />
           {link.url && <QuickLink url={link.url} onDismiss={link.dismiss} />}
           {storageClassCostKind(storageClass) === 'archived' && (
             <ArchivedNotice
@@ -61,6 +60,12 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
               onRestore={() => openTool('object-restore', { ...subject, items: [{ ...item, storageClass }] })}
             />
           )}
+          <SmallPicture key={key} bucketName={bucketName} item={item} isPassing={isPassing} />
+          <div>
+            {addressFacts(address).map((fact) => (
+              <PropertyRow key={fact.label} {...fact} />
+            ))}
+          </div>
         </div>
         <ObjectFacts item={item} {...inspected} />
       </div>

@@ -108,6 +108,23 @@ test('one object: what it is, where it is, and what can be done with it', async 
   expect(calls.mock.calls).toEqual(Object.values(actions).map((id) => [id, item]));
 });
 
+test('in a small window sharing, renaming and deleting stay in sight, however far the object is scrolled', async () => {
+  const { innerWidth, innerHeight } = window;
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  // The Inspector of a window of 900 x 600 pixels.
+  await page.viewport(235, 548);
+  inspectorStore.setState({ objectPermissionsSplitRatio: 0.5 });
+  await inspect({ item: listedFile(`${'A long name '.repeat(20)}.txt`) });
+  const expectActions = async () => {
+    for (const name of ['Share link', 'Rename', 'Delete'])
+      await expect.element(about.getByRole('button', { name }).first()).toBeInViewport({ ratio: 1 });
+  };
+  await expectActions();
+  about.getByRole('button', { name: 'Versions' }).last().element().scrollIntoView();
+  await expect.element(page.getByRole('button', { name: 'Copy S3 URI' })).not.toBeInViewport();
+  await expectActions();
+});
+
 test('what the list knows shows at once, and late answers for an object that was left do not', async () => {
   const late = Promise.withResolvers<Awaited<ReturnType<typeof api.getObjectMetadata>>>();
   getObjectMetadata.mockReturnValueOnce(late.promise);
@@ -304,7 +321,7 @@ test('object and permissions share the height, and typing goes on when another o
   const tab = page.getByRole('tab', { name: 'ACL' }).element();
   show(listedFile('a'));
   const line = page.getByRole('separator', { name: 'Resize object inspector vs. permissions panels' });
-  await expect.element(line).toHaveAttribute('aria-valuenow', '50');
+  await expect.element(line).toHaveAttribute('aria-valuenow', '65');
   expect(close.elements()).toHaveLength(1);
   expect(tab.isConnected).toBe(true);
   (line.element() as HTMLElement).focus();

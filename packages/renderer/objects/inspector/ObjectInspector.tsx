@@ -29,7 +29,7 @@ export function ObjectInspector({
           <X aria-hidden />
         </IconButton>
       </header>
-      <div className="relative min-h-0 flex-1 overflow-y-auto pr-2 pl-4 [container-type:size] [scrollbar-gutter:stable]">
+      <div className="relative min-h-0 flex-1 scroll-pt-32 overflow-y-auto pr-2 pl-4 [container-type:size] [scrollbar-gutter:stable]">
         {isSelection ? (
           <SelectionSummary items={selectedItems} onClear={onClearSelection} {...rest} />
         ) : (

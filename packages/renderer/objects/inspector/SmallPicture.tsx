@@ -24,7 +24,7 @@ export function SmallPicture({ bucketName, item, isPassing }: Props) {
   );
   if (!isCheap || preview.isError || (preview.isSuccess && !preview.data.previewData)) return null;
   return (
-    // It leaves room for the addresses and actions below it.
+    // It leaves room for the addresses below it.
     <div className="grid h-(--room) place-items-center rounded-md bg-canvas p-2 [--room:min(11rem,30cqh)] [&_img]:max-h-[calc(var(--room)-1rem)]">
       {preview.isSuccess && <ObjectContentView objectKey={key} {...preview.data} />}
     </div>

@@ -97,6 +97,6 @@ test('a share of the room stays within its bounds', () => {
     [0.2, 0.25],
     [0.4, 0.4],
     [0.8, 0.6],
-    [0.5, 0.38],
+    [0.65, 0.38],
   ]);
 });

@@ -3,7 +3,7 @@ export const INSPECTOR_SPLIT_MIN = 0.2;
 export const INSPECTOR_SPLIT_MAX = 0.8;
 
 /** What the object has of the Inspector's height, above the permissions of its bucket. */
-const OBJECT_PERMISSIONS_SPLIT_DEFAULT = 0.5;
+const OBJECT_PERMISSIONS_SPLIT_DEFAULT = 0.65;
 export const OBJECT_PERMISSIONS_SPLIT_MIN = 0.2;
 export const OBJECT_PERMISSIONS_SPLIT_MAX = 0.8;
 

@@ -8,6 +8,7 @@ import { registerHandlers } from '../../../requests/bridge.ts';
 import { answerRun, changeEach } from '../../../requests/changeEach.ts';
 import { isFilled, requireInput, requireObjects } from '../../../requests/inputs.ts';
 import { logged } from '../../../requests/loggedHandlers.ts';
+import { tellProgress } from '../../../requests/tellProgress.ts';
 import type { BucketSettingsServices } from '../../services.ts';
 import { readTags, removeTags, type TaggedObject, writeTags } from '../objectTags.ts';
 import { sampleTags } from './sampleTags.ts';
@@ -20,26 +21,30 @@ const lanes = 8;
 export function registerBulkTags(requests: RequestRegistry, services: BucketSettingsServices): void {
   const changeTags = async (
     { bucketName, keys }: ObjectKeys,
-    otherwise: string,
+    { otherwise, onProgress }: { otherwise: string; onProgress: (done: number) => void },
     change: (object: TaggedObject) => Promise<unknown>,
   ) => {
     const client = holdClient(services);
     client(); // What is wrong with the sign-in is said once, not for each object.
     const targets = keys.map((key) => ({ key }));
-    return await changeEach(targets, { lanes, otherwise }, ({ key }) => change({ client, bucketName, key }));
+    return await changeEach(targets, { lanes, otherwise, onProgress }, ({ key }) =>
+      change({ client, bucketName, key }),
+    );
   };
 
   const handlers = logged<typeof bulkTaggingRequests>({
-    set: answerRun(async ({ tags, ...objects }) => {
+    set: answerRun(async ({ tags, runId, ...objects }, event) => {
       requireObjects(objects);
       requireTagSet(tags);
-      return await changeTags(objects, 'Failed to set tags', (object) => writeTags(object, tags));
+      const told = { otherwise: 'Failed to set tags', onProgress: tellProgress(event, runId) };
+      return await changeTags(objects, told, (object) => writeTags(object, tags));
     }),
 
-    merge: answerRun(async ({ addTags = [], removeKeys = [], ...objects }) => {
+    merge: answerRun(async ({ addTags = [], removeKeys = [], runId, ...objects }, event) => {
       requireObjects(objects);
       requireTagSet(addTags);
-      return await changeTags(objects, 'Merge failed', async (object) => {
+      const told = { otherwise: 'Merge failed', onProgress: tellProgress(event, runId) };
+      return await changeTags(objects, told, async (object) => {
         const before = await readTags(object);
         const merged = mergeTagSets(before, addTags, removeKeys);
         if (merged.length > MAX_TAGS_PER_OBJECT) {
@@ -52,9 +57,10 @@ export function registerBulkTags(requests: RequestRegistry, services: BucketSett
       });
     }),
 
-    clear: answerRun(async (objects) => {
+    clear: answerRun(async ({ runId, ...objects }, event) => {
       requireObjects(objects);
-      return await changeTags(objects, 'Failed to clear tags', removeTags);
+      const told = { otherwise: 'Failed to clear tags', onProgress: tellProgress(event, runId) };
+      return await changeTags(objects, told, removeTags);
     }),
 
     sampleBucketTags: ({ bucketName, prefix, sampleSize }) =>

@@ -1,4 +1,5 @@
 import type { TagSample } from '@corvane/bridge/bucket-settings/tags.ts';
+import type { ComponentProps } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -27,6 +28,8 @@ const set = vi.fn<Requests['set']>();
 const merge = vi.fn<Requests['merge']>();
 const clear = vi.fn<Requests['clear']>();
 const onOpenChange = vi.fn();
+const openTool = vi.fn();
+const runId = expect.any(String);
 const getObjectTagging = vi.fn<typeof api.getObjectTagging>();
 const sample: TagSample = {
   tagKeys: ['env', 'owner'],
@@ -49,9 +52,10 @@ beforeEach(() => {
   });
 });
 
-function Screen() {
+function Screen(props: Partial<ComponentProps<typeof BulkTagDialog>>) {
   const { isSuccess } = useObjectTagging({ bucketName: 'photos', key: keys[0]! });
-  return isSuccess && <BulkTagDialog isOpen onOpenChange={onOpenChange} bucketName="photos" items={items} />;
+  const given = { isOpen: true, onOpenChange, bucketName: 'photos', items, openTool, ...props };
+  return isSuccess && <BulkTagDialog {...given} />;
 }
 
 test('merges tags, names what failed, and goes on with that alone', async () => {
@@ -82,7 +86,12 @@ test('merges tags, names what failed, and goes on with that alone', async () => 
   await button('Try 1 again').click();
   await button('Merge tags on 1 object').click();
   await shows('Tagging complete');
-  const changes = { bucketName: 'photos', addTags: [{ key: 'env', value: 'live' }], removeKeys: ['old'] };
+  const changes = {
+    runId,
+    bucketName: 'photos',
+    addTags: [{ key: 'env', value: 'live' }],
+    removeKeys: ['old'],
+  };
   expect(merge.mock.calls).toEqual([[{ ...changes, keys }], [{ ...changes, keys: [keys[1]] }]]);
   expect(review.mock.calls.map(([{ usage }]) => usage)).toEqual([{ requestCount: 6 }, { requestCount: 2 }]);
 });
@@ -130,6 +139,7 @@ test('replaces all tags, or clears them after a question, and keeps what is fill
   await shows('Tagging failed');
   await shows('Not logged in');
   expect(set).toHaveBeenCalledExactlyOnceWith({
+    runId,
     bucketName: 'photos',
     keys,
     tags: [{ key: 'env', value: '' }],
@@ -142,7 +152,41 @@ test('replaces all tags, or clears them after a question, and keeps what is fill
   expect(clear).not.toHaveBeenCalled();
   await page.getByRole('button', { name: 'Clear all tags' }).click();
   await shows('3 objects updated.');
-  expect(clear).toHaveBeenCalledExactlyOnceWith({ bucketName: 'photos', keys });
+  expect(clear).toHaveBeenCalledExactlyOnceWith({ runId, bucketName: 'photos', keys });
+});
+
+test('a long run is counted and goes on without its dialog, and what failed is shown when somebody looks', async () => {
+  let tell: Parameters<typeof api.onBulkProgress>[0] = () => {};
+  answerApi({
+    onBulkProgress(listener) {
+      tell = listener;
+      return () => {};
+    },
+  });
+  const reply = Promise.withResolvers<Awaited<ReturnType<Requests['merge']>>>();
+  merge.mockReturnValueOnce(reply.promise);
+  const { rerender } = await render(inWindow(<Screen />));
+  await field('Tag 1 key').fill('env');
+  await button('Merge tags on 3 objects').click();
+  await shows('0 of 3 objects');
+  tell({ runId: 'of another run', done: 1 });
+  tell({ runId: merge.mock.lastCall![0].runId!, done: 2 });
+  await shows('2 of 3 objects');
+  await expectAccessible(dialog.element());
+  await button('Continue in background').click();
+  expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false);
+
+  await rerender(inWindow(<Screen isOpen={false} />));
+  const failed = [{ key: keys[1]!, code: 'AccessDenied', error: 'No policy allows it.' }];
+  reply.resolve({ success: false, successCount: 2, failed });
+  await shows('2 ok, 1 failed.');
+  await page.getByRole('button', { name: 'Show failures' }).click();
+  const [tool, left] = openTool.mock.lastCall!;
+  expect([tool, left.items]).toEqual(['selection-tag', [items[1]]]);
+  await rerender(inWindow(<Screen key="anew" items={left.items} />));
+  await shows('No policy allows it.');
+  await button('Try 1 again').click();
+  await expect.element(field('Tag 1 key')).toHaveValue('env');
 });
 
 test('nothing can be sent on a read-only profile, and the dialog says so', async () => {

@@ -9,29 +9,37 @@ import type { ToolDialogProps } from '../../../window/index.ts';
 import { BulkDialog } from '../../bulk/BulkDialog.tsx';
 import { BulkOutcomeView } from '../../bulk/BulkOutcomeView.tsx';
 import { describeFailures } from '../../bulk/describeFailures.ts';
+import { useBackgroundEnd } from '../../bulk/useBackgroundEnd.ts';
 import { BulkTagForm } from './BulkTagForm.tsx';
-import { emptyTagForm, type TagChange } from './tagChange.ts';
+import { emptyTagForm, type TagChange, type TagForm } from './tagChange.ts';
 import { useBulkTagging } from './useBulkTagging.ts';
 
-type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'items' | 'hiddenCount'>;
+type Props = Pick<
+  ToolDialogProps,
+  'isOpen' | 'onOpenChange' | 'bucketName' | 'items' | 'hiddenCount' | 'openTool'
+>;
 
 /** Changes the tags of many objects at once. Mount it anew for each opening. */
-export function BulkTagDialog({ isOpen, onOpenChange, bucketName, items, hiddenCount }: Props) {
+export function BulkTagDialog(props: Props) {
+  const { isOpen, onOpenChange, bucketName, items, hiddenCount } = props;
   const { push } = useToast();
-  const changeTags = useBulkTagging();
-  const [form, setForm] = useState(emptyTagForm);
+  const { done, changeTags } = useBulkTagging();
+  const { kept, tellEnd } = useBackgroundEnd<{ outcome: BulkOutcome; form: TagForm }>('selection-tag', props);
+  const [form, setForm] = useState(kept?.form ?? emptyTagForm);
   /** The objects that the next run is for. */
   const [objects, setObjects] = useState(items);
-  const [outcome, setOutcome] = useState<BulkOutcome>();
+  const [outcome, setOutcome] = useState(kept?.outcome);
 
   const { run: send, isPending } = useSingleFlight(async (change: TagChange) => {
     try {
-      const done = await changeTags({ bucketName, keys: objects.map(({ key }) => key) }, change);
-      setOutcome(done);
-      push(describe(done));
+      const ended = await changeTags({ bucketName, keys: objects.map(({ key }) => key) }, change);
+      setOutcome(ended);
+      const failed = new Set(ended.failed.map(({ key }) => key));
+      const left = objects.filter(({ key }) => failed.has(key));
+      tellEnd(describe(ended), left, { outcome: ended, form });
     } catch (error) {
       if (error instanceof ReviewDeclined) push({ title: 'Nothing was changed', message: error.message });
-      else push({ variant: 'error', title: 'Tagging failed', message: messageOf(error, '') });
+      else tellEnd({ variant: 'error', title: 'Tagging failed', message: messageOf(error, '') });
     }
   });
   const tryAgain = (keys: ReadonlySet<string>) => {
@@ -47,6 +55,7 @@ export function BulkTagDialog({ isOpen, onOpenChange, bucketName, items, hiddenC
       description="Apply tags across the selected objects. AWS allows up to 10 tags per object — the merge mode preserves existing tags whose keys you don't list."
       hiddenCount={hiddenCount}
       isPending={isPending}
+      progress={done === undefined ? undefined : { done, total: objects.length }}
       isKept={form !== emptyTagForm}
       isDone={outcome?.success ?? false}
     >

@@ -3,24 +3,30 @@ import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import type { BillableOperationRequest } from '../../../cost/index.ts';
 import { useChange } from '../../../requests/index.ts';
 import { pluralizeCount } from '../../../text/formatNumbers.ts';
+import { useCountedRun } from '../../bulk/useCountedRun.ts';
 import type { TagChange } from './tagChange.ts';
 
-/** Changes the tags of many objects as the user has filled it in, after the review. */
+type Follow = ReturnType<typeof useCountedRun>['follow'];
+
+/** Changes the tags of many objects as the user has filled it in, after the review. `done` is how far a long run is. */
 export function useBulkTagging() {
-  const set = useBulkTagSet();
-  const merge = useBulkTagMerge();
-  const clear = useBulkTagClear();
-  return (objects: ObjectKeys, { mode, tags, removeKeys }: TagChange) => {
+  const { done, follow } = useCountedRun();
+  const set = useBulkTagSet(follow);
+  const merge = useBulkTagMerge(follow);
+  const clear = useBulkTagClear(follow);
+  const changeTags = (objects: ObjectKeys, { mode, tags, removeKeys }: TagChange) => {
     if (mode === 'set') return set({ ...objects, tags });
     if (mode === 'merge') return merge({ ...objects, addTags: tags, removeKeys });
     return clear(objects);
   };
+  return { done, changeTags };
 }
 
 /** Gives each object these tags alone, after the review. */
-function useBulkTagSet() {
+function useBulkTagSet(follow: Follow) {
   return useChange({
-    request: (change: ObjectKeys & { tags: Tag[] }) => api.bulkTagging.set(change),
+    request: (change: ObjectKeys & { tags: Tag[] }) =>
+      follow((runId) => api.bulkTagging.set({ ...change, runId })),
     name: 'Bulk tagging',
     review: (objects) => ({
       ...reviewOf(objects, { requestsEach: 1 }),
@@ -33,9 +39,10 @@ function useBulkTagSet() {
 }
 
 /** Adds and removes tags, and leaves each object its others, after the review. */
-function useBulkTagMerge() {
+function useBulkTagMerge(follow: Follow) {
   return useChange({
-    request: (change: ObjectKeys & { addTags: Tag[]; removeKeys: string[] }) => api.bulkTagging.merge(change),
+    request: (change: ObjectKeys & { addTags: Tag[]; removeKeys: string[] }) =>
+      follow((runId) => api.bulkTagging.merge({ ...change, runId })),
     name: 'Bulk tag merge',
     review: ({ removeKeys, ...objects }) => ({
       ...reviewOf(objects, { requestsEach: 2 }),
@@ -53,9 +60,9 @@ function useBulkTagMerge() {
 }
 
 /** Takes all tags from each object, after the review. */
-function useBulkTagClear() {
+function useBulkTagClear(follow: Follow) {
   return useChange({
-    request: (objects: ObjectKeys) => api.bulkTagging.clear(objects),
+    request: (objects: ObjectKeys) => follow((runId) => api.bulkTagging.clear({ ...objects, runId })),
     name: 'Bulk tag clear',
     review: (objects) => ({
       ...reviewOf(objects, { requestsEach: 1 }),
