@@ -1,3 +1,4 @@
+import { pressedLetter } from '@corvane/bridge/pressedLetter.ts';
 import type { PageNotice } from '../windows/messages.ts';
 
 /** Keys that would call up the browser's own interface, pressed with Ctrl (Cmd on a Mac). */
@@ -18,7 +19,7 @@ export function keepManners(notify: (notice: PageNotice) => void): void {
 
   addEventListener('keydown', (event) => {
     const command = event.ctrlKey || event.metaKey;
-    if (browserFunctionKeys.has(event.key) || (command && browserKeys.has(event.key.toLowerCase()))) {
+    if (browserFunctionKeys.has(event.key) || (command && browserKeys.has(pressedLetter(event)))) {
       event.preventDefault();
     }
   });
