@@ -146,14 +146,12 @@ function Shell() {
   };
   const openFromSidebar = async (name: string) => {
     const isByKeyboard = document.activeElement?.matches(':focus-visible');
-    if (!(await selectBucket(name)) || !isByKeyboard) return;
-    // The keyboard goes on in the bucket's list.
-    await untilIdle();
-    document.querySelector<HTMLElement>('[data-slot=object-list]')?.focus();
+    if ((await selectBucket(name)) && isByKeyboard) await goOnInList();
   };
   const openInBrowse = async (name: string, folder?: string) => {
     await navigateWorkspace('browse');
-    await (folder === undefined ? selectBucket(name) : selectBucketLocation(name, folder));
+    const isOpen = await (folder === undefined ? selectBucket(name) : selectBucketLocation(name, folder));
+    if (isOpen) await goOnInList();
   };
 
   return (
@@ -222,6 +220,12 @@ function Shell() {
       <FolderSyncHost shown={{ bucket: (isOfConnection && bucket) || '', prefix: path }} />
     </>
   );
+}
+
+/** Gives the keyboard to the list of the bucket that was opened. */
+async function goOnInList(): Promise<void> {
+  await untilIdle();
+  document.querySelector<HTMLElement>('[data-slot=object-list]')?.focus();
 }
 
 /** What folder sync tells draws this alone anew, not the whole window. */
