@@ -30,6 +30,7 @@ import {
   useToast,
 } from '../../ui/index.ts';
 import { sendWindowEvent, subscribeWindowEvent, ToolsContext } from '../../window/index.ts';
+import { AllowedChangesNotice } from '../../workbench/index.ts';
 import { workspaces } from '../../workspaces.ts';
 import { AccountTabsBar } from '../account-tabs/AccountTabsBar.tsx';
 import { UseCasePicker } from '../interface-mode/UseCasePicker.tsx';
@@ -179,6 +180,7 @@ function Shell() {
           onProfileSwitchAttempt={prepareProfileSwitch}
         />
         <div className="flex min-w-0 flex-1 flex-col pr-2">
+          <AllowedChangesNotice />
           <SyncStatusHost />
           <main
             ref={main}
