@@ -384,6 +384,28 @@ describe('a window', () => {
     await parent.destroy();
   });
 
+  it('opens within a small screen, and maximised when it was left so', async () => {
+    const folder = mkdtempSync(join(tmpdir(), 'corvane-maximised-'));
+    onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 3 }));
+    // The later of two profile folders counts.
+    const flags = ['--screen-info={1000x500}', `--user-data-dir=${folder}`];
+    await using before = testWindows(...flags);
+    const left = await before.open({ width: 1200, height: 800 });
+    expect(await left.bounds()).toEqual({ left: 0, top: 0, width: 1000, height: 500, windowState: 'normal' });
+    const { targetId } = left.page.session!;
+    const { windowId } = await before.windows.browser!.send('Browser.getWindowForTarget', { targetId });
+    const bounds = { windowState: 'maximized' } as const;
+    await before.windows.browser!.send('Browser.setWindowBounds', { windowId, bounds });
+    await left.show();
+    expect(await left.bounds()).toMatchObject(bounds);
+    await left.destroy();
+    await before.windows.end();
+
+    await using later = testWindows(...flags);
+    const opened = await later.open({ width: 1200, height: 800 });
+    expect(await opened.bounds()).toMatchObject(bounds);
+  });
+
   it('keeps its storage to itself when it is private, and runs no scripts when told so', async () => {
     await inPage(first, `void localStorage.setItem('kept', 'yes')`);
     const apart = await shell.open({ private: true });
