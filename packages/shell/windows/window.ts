@@ -199,6 +199,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
     else if (notice.kind === 'visible') this.#visible = notice.visible;
     else if (notice.kind === 'scheme') this.emit('scheme', notice.scheme);
     else if (notice.kind === 'leave') this.emit('leave', notice.url);
+    else if (notice.kind === 'edit') void this.#act(() => this.page.edit(notice.command));
     else if (notice.kind === 'reload') void this.#act(() => this.page.reload());
   }
 

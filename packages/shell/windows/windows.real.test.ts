@@ -406,6 +406,37 @@ describe('a window', () => {
     expect(await opened.bounds()).toMatchObject(bounds);
   });
 
+  it('has a menu of its own for text, which cuts, copies and pastes', async () => {
+    const body = Buffer.from('<!doctype html><title>Test</title><input value="moved" autofocus><textarea>');
+    const headers = { 'content-type': 'text/html' };
+    const window = await shell.open({ content: async () => ({ status: 200, headers, body }) });
+    await inPage(window, `void document.querySelector('input').select()`);
+    const { send } = window.page.session!;
+    const choose = async (field: string, downs: number) => {
+      const at = (await inPage(
+        window,
+        `(() => {
+        const { x, y } = document.querySelector('${field}').getBoundingClientRect();
+        return { x: x + 5, y: y + 5 };
+      })()`,
+      )) as { x: number; y: number };
+      const event = { ...at, button: 'right' as const, clickCount: 1 };
+      await send('Input.dispatchMouseEvent', { type: 'mousePressed', ...event });
+      await send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...event });
+      await expect.poll(() => inPage(window, `!!document.querySelector(':popover-open')`)).toBe(true);
+      for (const key of [...Array(downs).fill('ArrowDown'), 'Enter'])
+        await send('Input.dispatchKeyEvent', { type: 'keyDown', key });
+    };
+    const texts = () =>
+      inPage(window, `[...document.querySelectorAll('input, textarea')].map(({ value }) => value)`);
+    await choose('input', 1);
+    await expect.poll(texts).toEqual(['', '']);
+    // There is nothing to cut or copy.
+    await choose('textarea', 1);
+    await expect.poll(texts).toEqual(['', 'moved']);
+    await window.destroy();
+  });
+
   it('keeps its storage to itself when it is private, and runs no scripts when told so', async () => {
     await inPage(first, `void localStorage.setItem('kept', 'yes')`);
     const apart = await shell.open({ private: true });
