@@ -8,7 +8,7 @@ const labels: Record<EditCommand, string> = {
 };
 
 const style = `
-  :host { all: initial; position: fixed; inset: 0; margin: 0; width: auto; height: auto; border: 0; padding: 0;
+  :host { all: initial; color-scheme: inherit; position: fixed; inset: 0; margin: 0; width: auto; height: auto; border: 0; padding: 0;
     background: none; pointer-events: auto; }
   [role=menu] { position: absolute; min-width: 132px; padding: 4px; border-radius: 8px; user-select: none;
     font: 13px/20px "IBM Plex Sans Variable", system-ui, sans-serif; color: light-dark(#172023, #e6ecec);
