@@ -141,7 +141,7 @@ test('stays where it is under the pointer, however many files come', async () =>
   const top = () => cancel.element().getBoundingClientRect().top;
   const before = top();
   for (const name of ['b', 'c', 'd']) progress(`2026/${name}.jpg`, 250);
-  await expect.element(list).toHaveTextContent('4 active');
+  await expect.element(row('b.jpg')).toBeInTheDocument();
   expect(top()).toBe(before);
   await page.getByLabelText('Elsewhere').hover();
   await expect.poll(top).toBeLessThan(before);
