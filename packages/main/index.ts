@@ -33,7 +33,11 @@ await start(
     userDataFolder: userDataFolder({ name, packaged, args, appData: appDataFolder() }),
     buildFolder,
     icon: join(resourcesFolder, 'logo.ico'),
-    browser: { program: findBrowser, flags: CORVANE_BROWSER_FLAGS.split(' ').filter(Boolean) },
+    browser: {
+      program: findBrowser,
+      flags: CORVANE_BROWSER_FLAGS.split(' ').filter(Boolean),
+      hasDeveloperTools: CORVANE_DEV_SERVER !== undefined,
+    },
   }),
   { buildFolder, devServer: CORVANE_DEV_SERVER },
 );

@@ -29,7 +29,7 @@ export interface ShellOptions {
   buildFolder: string;
   /** The file with the program's icon in its small sizes. */
   icon: string;
-  browser: { program: BrowserProgram; flags: readonly string[] };
+  browser: { program: BrowserProgram; flags: readonly string[]; hasDeveloperTools: boolean };
 }
 
 /** What the system gives to the program: windows and requests, dialogs, stores, secrets, clipboard, tray. */
@@ -62,6 +62,7 @@ export function createShell(options: ShellOptions): Shell {
     program: browser.program,
     profileFolder: join(userDataFolder, 'browser'),
     browserFlags: browser.flags,
+    hasDeveloperTools: browser.hasDeveloperTools,
     door: readFileSync(join(buildFolder, 'door.js'), 'utf8'),
     appearance: new Appearance(userDataFolder),
   });

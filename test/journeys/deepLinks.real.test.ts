@@ -33,7 +33,8 @@ it('xdg-open brings a link to its folder, whatever the program is doing', async 
         DISPLAY: ':99',
         BROWSER: 'false',
         CORVANE_DEMO_SESSION: '1',
-        CORVANE_BROWSER_FLAGS: '--headless=new --remote-debugging-port=0 --force-prefers-reduced-motion',
+        CORVANE_BROWSER_FLAGS:
+          '--headless=new --screen-info={1600x1000} --remote-debugging-port=0 --force-prefers-reduced-motion',
       },
       stdio: ['ignore', 'pipe', 'ignore'],
       detached: true,

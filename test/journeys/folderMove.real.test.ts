@@ -12,7 +12,6 @@ import { expect, it, vi } from 'vitest';
 import { inLanes } from '../../packages/main/async/inLanes.ts';
 import { type AwsRequest, type LocalAws, startLocalAws } from '../aws/index.ts';
 import { type BenchServer, startBenchServer } from '../bench/s3Server.ts';
-import { approveCosts } from '../support/approveCosts.ts';
 import { launchApp, type RunningApp } from '../support/launchApp.ts';
 import { signInToServer } from '../support/signInToServer.ts';
 import { temporaryFolder } from '../support/temporaryFolder.ts';
@@ -71,7 +70,6 @@ async function rename({ page }: RunningApp, isAtAws: boolean): Promise<void> {
   await press(page, 'Review move');
   await page.getByRole('checkbox', { name: /^I reviewed the object count/ }).click();
   await press(page, 'Start move');
-  if (isAtAws) await approveCosts(page);
   await told(page, 'Folder move started');
 }
 

@@ -89,7 +89,7 @@ function startMain(
   { program, env, args = [], motion }: LaunchOptions,
 ): RunningApp['main'] {
   const sources = program ? [] : [join(root, 'packages', 'main', 'index.ts')];
-  const flags = ['--headless=new', '--remote-debugging-port=0'];
+  const flags = ['--headless=new', '--screen-info={1600x1000}', '--remote-debugging-port=0'];
   if (!motion) flags.push('--force-prefers-reduced-motion');
   const child = spawn(program ?? process.execPath, [...sources, `--user-data-dir=${userDataDir}`, ...args], {
     env: {

@@ -25,7 +25,7 @@ export function testWindows(...browserFlags: string[]): TestWindows {
   const windows = new Windows({
     program: findBrowser,
     profileFolder,
-    browserFlags: ['--headless=new', ...browserFlags],
+    browserFlags: ['--headless=new', '--screen-info={1600x1000}', ...browserFlags],
     appearance: new Appearance(profileFolder),
     door: readFileSync(join(import.meta.dirname, '..', '..', 'build', 'door.js'), 'utf8'),
   });

@@ -13,7 +13,11 @@ export interface ProfileGuardReply {
 /** Read-only profiles, the log of changes, taking them back, and scans by schedule. */
 export const guardrailRequests = {
   zavuGuardGet: ask<ProfileGuardReply>('zavu:guard:get', 'reads'),
-  zavuGuardSet: request('zavu:guard:set', 'reads'),
+  /** Makes a profile read-only, which also ends an unlock, or lets it change things again. */
+  zavuGuardSet: request<
+    { profile: string; readOnly: boolean },
+    { success: true; guard: ProfileGuard } | Failure
+  >('zavu:guard:set', 'reads'),
   /** Lets changes through for some minutes, 60 at most. */
   zavuGuardUnlock: request<
     { profile: string; minutes: number },

@@ -84,7 +84,7 @@ it('tells the window how the signed-in profile is guarded', async () => {
   expect(await ask('zavu:guard:get')).toEqual({ success: true, profile, guard });
 });
 
-it('lets the window unlock a profile, when it says which one and how long', async () => {
+it('lets the window unlock a profile, when it says which one and how long, and lock it again', async () => {
   const { ipc, profiles, ask } = setUp();
   registerProfileGuard(ipc, { profiles, getProfileName: () => 'shop' });
   profiles.setReadOnly('shop', true);
@@ -97,6 +97,14 @@ it('lets the window unlock a profile, when it says which one and how long', asyn
     guard: { readOnly: true, explicit: true, unlockedUntil: expect.any(Number) },
   });
   expect(profiles.blocks('shop')).toBe(false);
+
+  for (const input of [undefined, { profile: 'shop' }, { readOnly: true }])
+    expect(await ask('zavu:guard:set', input)).toMatchObject({ success: false });
+  expect(await ask('zavu:guard:set', { profile: 'shop', readOnly: true })).toEqual({
+    success: true,
+    guard: { readOnly: true, explicit: true },
+  });
+  expect(profiles.blocks('shop')).toBe(true);
 });
 
 it('takes a production profile for read-only only when the user said so', () => {

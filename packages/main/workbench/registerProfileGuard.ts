@@ -6,8 +6,8 @@ import { isRecord } from '../requests/isRecord.ts';
 import { activeProfile, type Workbench } from './mutationGuard.ts';
 
 /**
- * Tells the window whether the signed-in profile is read-only, so that it offers no change that would be refused, and
- * lets changes through for some time.
+ * Tells the window whether the signed-in profile is read-only, so that it offers no change that would be refused, makes
+ * it so, and lets changes through for some time.
  */
 export function registerProfileGuard(
   requests: RequestRegistry,
@@ -20,6 +20,17 @@ export function registerProfileGuard(
     const profile = activeProfile(workbench);
     return { success: true, profile, guard: workbench.profiles.get(profile) };
   });
+  registerHandler(
+    requests,
+    guardrailRequests.zavuGuardSet,
+  )((input) =>
+    answer('The profile could not be changed.', () => {
+      const { profile, readOnly }: Record<string, unknown> = isRecord(input) ? input : {};
+      if (typeof profile !== 'string' || !profile) throw new Error('Profile name is required.');
+      if (typeof readOnly !== 'boolean') throw new Error('Read-only must be on or off.');
+      return { guard: workbench.profiles.setReadOnly(profile, readOnly) };
+    }),
+  );
   registerHandler(
     requests,
     guardrailRequests.zavuGuardUnlock,

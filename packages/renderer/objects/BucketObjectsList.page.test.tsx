@@ -218,6 +218,10 @@ test('Ctrl+A checks what is shown, wherever the keyboard is, unless it is for so
   await expect.element(selection).toHaveTextContent('2 items selected');
   await press('{Escape}');
   await expect.element(selection).not.toBeInTheDocument();
+  const greek = { key: 'α', code: 'KeyA', ctrlKey: true, bubbles: true };
+  document.body.dispatchEvent(new KeyboardEvent('keydown', greek));
+  await expect.element(selection).toHaveTextContent('2 items selected');
+  await press('{Escape}');
   await filter.fill('');
   await button('Gallery').click();
   const card = page.getByRole('group', { name: 'Open object readme.md' });

@@ -5,6 +5,13 @@ export function formatDateTime(moment: Date | string | number): string {
   return format.format(new Date(moment));
 }
 
+const timeFormat = new Intl.DateTimeFormat(undefined, { timeStyle: 'short' });
+
+/** The time of a moment that is hours away at most. */
+export function formatTime(moment: number): string {
+  return timeFormat.format(moment);
+}
+
 const exactFormat = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'medium' });
 
 /** A moment with its seconds, where several may lie within a minute; "—" for an unknown one. */

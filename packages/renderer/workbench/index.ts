@@ -1,3 +1,4 @@
 export { isReadOnlyGuard } from '@corvane/bridge/workbench/profileGuard.ts';
+export { AllowedChangesNotice } from './AllowedChangesNotice.tsx';
 export { ReadOnlyReason } from './ReadOnlyReason.tsx';
-export { useReadOnlyProfileGuard } from './useReadOnlyProfileGuard.ts';
+export { useReadOnlyProfileGuard, useReadOnlyRefusal } from './useReadOnlyProfileGuard.ts';

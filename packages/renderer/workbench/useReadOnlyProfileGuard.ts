@@ -1,8 +1,8 @@
 import { isReadOnlyGuard } from '@corvane/bridge/workbench/profileGuard.ts';
 import { useRead } from '../requests/index.ts';
 
-/** Whether the active profile is read-only, so that a screen can say so before a change is refused. */
-export function useReadOnlyProfileGuard(): boolean {
+/** How the active profile is guarded, as far as that is known. */
+export function useProfileGuard() {
   const reading = useRead({
     key: ['activeProfileGuard'],
     request: () => api.zavuGuardGet(),
@@ -15,7 +15,21 @@ export function useReadOnlyProfileGuard(): boolean {
     refetchIntervalInBackground: true,
     structuralSharing: false,
   });
-  // The main process decides all the same.
-  if (reading.isPending || reading.isLoadingError) return false;
-  return isReadOnlyGuard(reading.data);
+  return reading.isPending || reading.isLoadingError ? undefined : reading.data;
 }
+
+/** Whether the active profile is read-only, so that a screen can say so before a change is refused. */
+export function useReadOnlyProfileGuard(): boolean {
+  // The main process decides all the same.
+  return isReadOnlyGuard(useProfileGuard());
+}
+
+/** What to tell whoever begins a change that would be refused; nothing while changes are let through. */
+export function useReadOnlyRefusal(): { title: string; message: string } | undefined {
+  return useReadOnlyProfileGuard() ? refusal : undefined;
+}
+
+const refusal = {
+  title: 'This profile is read-only',
+  message: 'Changes are refused. You can allow them above the list of objects.',
+};

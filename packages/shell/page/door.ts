@@ -15,7 +15,7 @@ interface Waiting {
  * Opens the page's door to the main process, before any script of the page runs: takes the browser's sending
  * function out of the page's reach and leaves a receiving one, which can only bring something to this page.
  */
-export function openDoor(sendName: string, receiveName: string): Door {
+export function openDoor(sendName: string, receiveName: string, hasDeveloperTools: boolean): Door {
   const globals = globalThis as unknown as Record<string, Send>;
   const sendText = globals[sendName]!;
   delete globals[sendName];
@@ -47,7 +47,7 @@ export function openDoor(sendName: string, receiveName: string): Door {
   Object.defineProperty(globalThis, receiveName, { value: receive });
 
   const holdInput = inputHolder();
-  if (window === window.top) keepManners(notify);
+  if (window === window.top) keepManners(notify, hasDeveloperTools);
   tellOfFiles(notify);
 
   return {

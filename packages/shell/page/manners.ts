@@ -1,12 +1,17 @@
+import { pressedLetter } from '@corvane/bridge/pressedLetter.ts';
 import type { PageNotice } from '../windows/messages.ts';
+import { offerEditMenu } from './editMenu.ts';
 
 /** Keys that would call up the browser's own interface, pressed with Ctrl (Cmd on a Mac). */
 const browserKeys = new Set('ntpsouhjdlgfr');
 /** Keys that do so alone: help, reload, caret browsing. */
 const browserFunctionKeys = new Set(['F1', 'F3', 'F5', 'F7']);
 
-/** Makes the page behave as a window of its own and not as a page in a browser. */
-export function keepManners(notify: (notice: PageNotice) => void): void {
+/**
+ * Makes the page behave as a window of its own and not as a page in a browser. Who develops it keeps the browser's menu
+ * and tools.
+ */
+export function keepManners(notify: (notice: PageNotice) => void, hasDeveloperTools: boolean): void {
   stayHere(notify);
   tellScheme(notify);
   // The close button is asked about first: with this in place the browser turns to the main process.
@@ -18,13 +23,14 @@ export function keepManners(notify: (notice: PageNotice) => void): void {
 
   addEventListener('keydown', (event) => {
     const command = event.ctrlKey || event.metaKey;
-    if (browserFunctionKeys.has(event.key) || (command && browserKeys.has(event.key.toLowerCase()))) {
+    if (browserFunctionKeys.has(event.key) || (command && browserKeys.has(pressedLetter(event)))) {
       event.preventDefault();
     }
   });
-  addEventListener('contextmenu', (event) => {
-    if (!isEditable(event.target) && getSelection()?.isCollapsed !== false) event.preventDefault();
-  });
+  if (!hasDeveloperTools) {
+    hideDeveloperTools();
+    offerEditMenu((command) => notify({ kind: 'edit', command }));
+  }
   // A file dropped beside every target would otherwise be opened in place of the interface.
   for (const type of ['dragover', 'drop'] as const) {
     addEventListener(type, (event) => {
@@ -88,6 +94,12 @@ function stayHere(notify: (notice: PageNotice) => void): void {
   });
 }
 
-function isEditable(target: EventTarget | null): boolean {
-  return target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea'));
+/** Keeps back the keys that open the browser's tools for developers. */
+function hideDeveloperTools(): void {
+  addEventListener('keydown', (event) => {
+    const { key, code, ctrlKey, metaKey, shiftKey, altKey } = event;
+    // With Alt, a Mac's keys write something else.
+    const isTool = ['KeyI', 'KeyJ', 'KeyC'].includes(code) || 'ijc'.includes(pressedLetter(event) || '-');
+    if (key === 'F12' || (isTool && (ctrlKey || metaKey) && (shiftKey || altKey))) event.preventDefault();
+  });
 }

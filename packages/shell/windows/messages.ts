@@ -4,11 +4,15 @@ import type { Scheme } from './appearance.ts';
 export type FromPage =
   readonly ['request', id: number, channel: string, input: unknown] | readonly ['notice', notice: PageNotice];
 
+export type EditCommand = 'cut' | 'copy' | 'paste' | 'selectAll';
+
 export type PageNotice =
   /** The page wanted to go to another address, and stays where it is. */
   | { kind: 'leave'; url: string }
   | { kind: 'reload' }
   | { kind: 'focus' }
+  /** The user has chosen this for the text that has the focus. */
+  | { kind: 'edit'; command: EditCommand }
   | { kind: 'visible'; visible: boolean }
   /** The page has chosen the light or the dark colours. */
   | { kind: 'scheme'; scheme: Scheme }

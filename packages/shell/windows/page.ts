@@ -5,7 +5,7 @@ import type { Notice } from '../browser/devToolsPipe.ts';
 import { type Content, notFound } from './content.ts';
 import { answerFilePaths } from './filePaths.ts';
 import { type Frame, Frames } from './frames.ts';
-import type { Failure, FromPage, PageNotice, ToPage } from './messages.ts';
+import type { EditCommand, Failure, FromPage, PageNotice, ToPage } from './messages.ts';
 import { ReplyBlobs } from './replyBlobs.ts';
 
 /** The address that every page of the program has; no such host exists outside it. */
@@ -123,6 +123,13 @@ export class Page {
   async reload(): Promise<void> {
     this.#leaving = true;
     await this.#need().send('Page.reload', {});
+  }
+
+  /** Does it to the text that has the focus, as the browser's own keys do. */
+  async edit(command: EditCommand): Promise<void> {
+    const key = { key: 'Unidentified', commands: [command] };
+    await this.#need().send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key });
+    await this.#need().send('Input.dispatchKeyEvent', { type: 'keyUp', key: key.key });
   }
 
   /** The page's session, for what only its window does. */

@@ -5,6 +5,7 @@ import { type PreventableEvent, preventableEvent, tellSafely } from '../events.t
 import { noRequests, type RequestRegistry } from '../requests/registry.ts';
 import type { Scheme } from './appearance.ts';
 import type { Content } from './content.ts';
+import { type Area, fitOnScreen } from './fitOnScreen.ts';
 import type { PageNotice } from './messages.ts';
 import { type GoneProcess, Page, pageOrigin } from './page.ts';
 
@@ -103,7 +104,11 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
 
   /** Shows the window and brings it to the front. */
   async show(): Promise<void> {
-    await this.#act(() => this.#setBounds({ windowState: 'normal' }));
+    await this.#act(async () => {
+      // One that is maximised would become small.
+      const isMinimized = (await this.bounds())?.windowState === 'minimized';
+      if (isMinimized) await this.#setBounds({ windowState: 'normal' });
+    });
     this.#visible = true;
     await this.focus();
   }
@@ -194,6 +199,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
     else if (notice.kind === 'visible') this.#visible = notice.visible;
     else if (notice.kind === 'scheme') this.emit('scheme', notice.scheme);
     else if (notice.kind === 'leave') this.emit('leave', notice.url);
+    else if (notice.kind === 'edit') void this.#act(() => this.page.edit(notice.command));
     else if (notice.kind === 'reload') void this.#act(() => this.page.reload());
   }
 
@@ -210,20 +216,29 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
     else this.emit('focus');
   }
 
-  /** Over the middle of its parent, or where the system puts it. */
+  /** Over the middle of its parent; without one where the system puts it, but as a whole on the screen. */
   async #place(): Promise<void> {
     const { width, height, parent } = this.#options;
     const over = await parent?.bounds();
-    await this.#setBounds(
-      over
-        ? {
-            width,
-            height,
-            left: Math.round((over.left ?? 0) + ((over.width ?? width) - width) / 2),
-            top: Math.round((over.top ?? 0) + ((over.height ?? height) - height) / 3),
-          }
-        : { width, height },
-    );
+    if (over)
+      return this.#setBounds({
+        width,
+        height,
+        left: Math.round((over.left ?? 0) + ((over.width ?? width) - width) / 2),
+        top: Math.round((over.top ?? 0) + ((over.height ?? height) - height) / 3),
+      });
+    const opened = await this.bounds();
+    // The browser opens a window as the last one of its kind was left.
+    if (opened?.windowState === 'maximized' && !parent) return;
+    await this.#setBounds(fitOnScreen({ ...opened, width, height }, await this.#screen()));
+  }
+
+  /** The part of its screen that the window may take. */
+  async #screen(): Promise<Area | undefined> {
+    const expression = `(({ availLeft: left, availTop: top, availWidth: width, availHeight: height }) =>
+      ({ left, top, width, height }))(screen)`;
+    const reply = await this.page.session?.send('Runtime.evaluate', { expression, returnByValue: true });
+    return reply?.result.value;
   }
 
   /** Where the window stands on the screen, or nothing once it is gone. */

@@ -384,6 +384,59 @@ describe('a window', () => {
     await parent.destroy();
   });
 
+  it('opens within a small screen, and maximised when it was left so', async () => {
+    const folder = mkdtempSync(join(tmpdir(), 'corvane-maximised-'));
+    onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 3 }));
+    // The later of two profile folders counts.
+    const flags = ['--screen-info={1000x500}', `--user-data-dir=${folder}`];
+    await using before = testWindows(...flags);
+    const left = await before.open({ width: 1200, height: 800 });
+    expect(await left.bounds()).toEqual({ left: 0, top: 0, width: 1000, height: 500, windowState: 'normal' });
+    const { targetId } = left.page.session!;
+    const { windowId } = await before.windows.browser!.send('Browser.getWindowForTarget', { targetId });
+    const bounds = { windowState: 'maximized' } as const;
+    await before.windows.browser!.send('Browser.setWindowBounds', { windowId, bounds });
+    await left.show();
+    expect(await left.bounds()).toMatchObject(bounds);
+    await left.destroy();
+    await before.windows.end();
+
+    await using later = testWindows(...flags);
+    const opened = await later.open({ width: 1200, height: 800 });
+    expect(await opened.bounds()).toMatchObject(bounds);
+  });
+
+  it('has a menu of its own for text, which cuts, copies and pastes', async () => {
+    const body = Buffer.from('<!doctype html><title>Test</title><input value="moved" autofocus><textarea>');
+    const headers = { 'content-type': 'text/html' };
+    const window = await shell.open({ content: async () => ({ status: 200, headers, body }) });
+    await inPage(window, `void document.querySelector('input').select()`);
+    const { send } = window.page.session!;
+    const choose = async (field: string, downs: number) => {
+      const at = (await inPage(
+        window,
+        `(() => {
+        const { x, y } = document.querySelector('${field}').getBoundingClientRect();
+        return { x: x + 5, y: y + 5 };
+      })()`,
+      )) as { x: number; y: number };
+      const event = { ...at, button: 'right' as const, clickCount: 1 };
+      await send('Input.dispatchMouseEvent', { type: 'mousePressed', ...event });
+      await send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...event });
+      await expect.poll(() => inPage(window, `!!document.querySelector(':popover-open')`)).toBe(true);
+      for (const key of [...Array(downs).fill('ArrowDown'), 'Enter'])
+        await send('Input.dispatchKeyEvent', { type: 'keyDown', key });
+    };
+    const texts = () =>
+      inPage(window, `[...document.querySelectorAll('input, textarea')].map(({ value }) => value)`);
+    await choose('input', 1);
+    await expect.poll(texts).toEqual(['', '']);
+    // There is nothing to cut or copy.
+    await choose('textarea', 1);
+    await expect.poll(texts).toEqual(['', 'moved']);
+    await window.destroy();
+  });
+
   it('keeps its storage to itself when it is private, and runs no scripts when told so', async () => {
     await inPage(first, `void localStorage.setItem('kept', 'yes')`);
     const apart = await shell.open({ private: true });

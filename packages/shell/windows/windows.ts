@@ -19,6 +19,8 @@ export interface WindowsOptions {
   /** The source of the script `corvaneDoor`. */
   door: string;
   appearance: Appearance;
+  /** Leaves the browser's menu and its tools for developers to the windows. */
+  hasDeveloperTools?: boolean;
 }
 
 interface WindowsEvents {
@@ -189,9 +191,10 @@ export class Windows extends EventEmitter<WindowsEvents> {
 
   /** What runs before every document of a page: its door to the main process, handed to the bridge alone. */
   #pageScript(bridge: string | undefined): string {
+    const { door, hasDeveloperTools = false } = this.#options;
     return `(() => {
-${this.#options.door}
-const door = corvaneDoor.openDoor(${JSON.stringify(sendName)}, ${JSON.stringify(receiveName)});
+${door}
+const door = corvaneDoor.openDoor(${[sendName, receiveName, hasDeveloperTools].map((each) => JSON.stringify(each))});
 ${bridge ? `${bridge}\ncorvaneBridge.start(door);` : ''}
 })();`;
   }

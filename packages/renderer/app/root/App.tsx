@@ -30,6 +30,7 @@ import {
   useToast,
 } from '../../ui/index.ts';
 import { sendWindowEvent, subscribeWindowEvent, ToolsContext } from '../../window/index.ts';
+import { AllowedChangesNotice } from '../../workbench/index.ts';
 import { workspaces } from '../../workspaces.ts';
 import { AccountTabsBar } from '../account-tabs/AccountTabsBar.tsx';
 import { UseCasePicker } from '../interface-mode/UseCasePicker.tsx';
@@ -146,14 +147,12 @@ function Shell() {
   };
   const openFromSidebar = async (name: string) => {
     const isByKeyboard = document.activeElement?.matches(':focus-visible');
-    if (!(await selectBucket(name)) || !isByKeyboard) return;
-    // The keyboard goes on in the bucket's list.
-    await untilIdle();
-    document.querySelector<HTMLElement>('[data-slot=object-list]')?.focus();
+    if ((await selectBucket(name)) && isByKeyboard) await goOnInList();
   };
   const openInBrowse = async (name: string, folder?: string) => {
     await navigateWorkspace('browse');
-    await (folder === undefined ? selectBucket(name) : selectBucketLocation(name, folder));
+    const isOpen = await (folder === undefined ? selectBucket(name) : selectBucketLocation(name, folder));
+    if (isOpen) await goOnInList();
   };
 
   return (
@@ -181,6 +180,7 @@ function Shell() {
           onProfileSwitchAttempt={prepareProfileSwitch}
         />
         <div className="flex min-w-0 flex-1 flex-col pr-2">
+          <AllowedChangesNotice />
           <SyncStatusHost />
           <main
             ref={main}
@@ -222,6 +222,12 @@ function Shell() {
       <FolderSyncHost shown={{ bucket: (isOfConnection && bucket) || '', prefix: path }} />
     </>
   );
+}
+
+/** Gives the keyboard to the list of the bucket that was opened. */
+async function goOnInList(): Promise<void> {
+  await untilIdle();
+  document.querySelector<HTMLElement>('[data-slot=object-list]')?.focus();
 }
 
 /** What folder sync tells draws this alone anew, not the whole window. */

@@ -134,6 +134,14 @@ test.each(['{Control>}k{/Control}', '{Meta>}{Shift>}K{/Shift}{/Meta}'])(
   },
 );
 
+test('the command palette opens with the key of a Russian keyboard, too', async () => {
+  await show();
+  document.body.dispatchEvent(
+    new KeyboardEvent('keydown', { key: 'л', code: 'KeyK', ctrlKey: true, bubbles: true }),
+  );
+  expect(inspectorStore.getState().paletteOpen).toBe(true);
+});
+
 test('the command palette opens over no menu, and not while the window is busy', async () => {
   await show();
   await tools.click();

@@ -1,3 +1,4 @@
+import { pressedLetter } from '@corvane/bridge/pressedLetter.ts';
 import { useEffect } from 'react';
 import { flushSync } from 'react-dom';
 import { inspectorStore } from '../../window/index.ts';
@@ -6,7 +7,7 @@ import { inspectorStore } from '../../window/index.ts';
 export function usePaletteShortcut(): void {
   useEffect(() => {
     const open = (event: KeyboardEvent) => {
-      if (!(event.metaKey || event.ctrlKey) || event.key.toLowerCase() !== 'k') return;
+      if (!(event.metaKey || event.ctrlKey) || pressedLetter(event) !== 'k') return;
       event.preventDefault();
       event.stopPropagation();
       // Then the window takes no input.

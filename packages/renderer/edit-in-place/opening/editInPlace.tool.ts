@@ -13,6 +13,7 @@ export const editInPlace: Tool = {
   label: 'Edit in local app',
   icon: FilePen,
   menu: [1, 1],
+  changes: true,
   useOffer({ bucketName, items: [item] }) {
     const isOpening = useIsOpening(bucketName, item!.key);
     if (isArchived(item!.storageClass)) return { obstacle: 'Restore the object from Glacier first' };

@@ -7,6 +7,7 @@ import {
   type Tool,
   type ToolSubject,
 } from '../../window/index.ts';
+import { useReadOnlyRefusal } from '../../workbench/index.ts';
 import { useTools } from '../tools/useTools.tsx';
 import type { useSelection } from './useSelection.ts';
 
@@ -24,6 +25,7 @@ interface BrowserContent {
 /** The tools of objects, selections and folders, in the object browser. */
 export function useBrowserTools({ bucketName, currentPath, loaded, isListed, selection }: BrowserContent) {
   const { push } = useToast();
+  const changeRefusal = useReadOnlyRefusal();
   const { selected, selectedItems } = selection;
 
   const inspectedItems = () => {
@@ -66,6 +68,7 @@ export function useBrowserTools({ bucketName, currentPath, loaded, isListed, sel
   return useTools({
     bucketName,
     offers: ({ on }) => on !== 'bucket',
+    changeRefusal,
     subjectFor(tool, given): ToolSubject | undefined {
       const items = given.items ?? itemsFor(tool);
       const hiddenCount = tool.on === 'selection' ? selected.size - selectedItems.length : 0;

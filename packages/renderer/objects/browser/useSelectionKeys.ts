@@ -1,3 +1,4 @@
+import { pressedLetter } from '@corvane/bridge/pressedLetter.ts';
 import { useEffect, useEffectEvent } from 'react';
 import { areKeysTaken } from './areKeysTaken.ts';
 
@@ -12,7 +13,7 @@ export function useSelectionKeys(isListShown: () => boolean, { selectAll, clear 
     const { key, ctrlKey, metaKey, shiftKey, altKey, defaultPrevented } = event;
     if (shiftKey || altKey || defaultPrevented || areKeysTaken(event) || !isListShown()) return;
     const hasCommand = ctrlKey || metaKey;
-    if (hasCommand && key.toLowerCase() === 'a') {
+    if (hasCommand && pressedLetter(event) === 'a') {
       // The browser would mark the page's text.
       event.preventDefault();
       selectAll();

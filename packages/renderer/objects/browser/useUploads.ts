@@ -11,6 +11,7 @@ import {
   useStartUploads,
 } from '../../transfers/index.ts';
 import { useToast } from '../../ui/index.ts';
+import { useReadOnlyRefusal } from '../../workbench/index.ts';
 import { describeUploadFailure } from './describeUploadFailure.ts';
 
 export type Uploads = ReturnType<typeof useUploads>;
@@ -19,6 +20,7 @@ export type Uploads = ReturnType<typeof useUploads>;
 export function useUploads(bucketName: string, currentPath: string) {
   const { push } = useToast();
   const startUploads = useStartUploads();
+  const refusal = useReadOnlyRefusal();
   /** Where uploads are being started. Another bucket is not held up by them. */
   const [startingIn, setStartingIn] = useState<string>();
 
@@ -36,6 +38,7 @@ export function useUploads(bucketName: string, currentPath: string) {
   };
   const isPending = startingIn === bucketName;
   const choose = async (selection: UploadSelection) => {
+    if (refusal) return push(refusal);
     // The buttons keep the focus meanwhile, and can be pressed.
     if (!isPending) await start({ selection });
   };
@@ -43,6 +46,7 @@ export function useUploads(bucketName: string, currentPath: string) {
     uploadFiles: () => choose('files'),
     uploadFolders: () => choose('folders'),
     async uploadDropped(event: Pick<DragEvent, 'dataTransfer'>) {
+      if (refusal) return push(refusal);
       try {
         const containsDirectory = holdsFolder(event);
         const { items, skipped } = await extractDropItems(event);

@@ -7,5 +7,6 @@ export const createFolder: Tool = {
   on: 'folder',
   label: 'New folder',
   icon: FolderPlus,
+  changes: true,
   dialog: async () => (await import('./CreateFolderDialog.tsx')).CreateFolderDialog,
 };

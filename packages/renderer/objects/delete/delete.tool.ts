@@ -4,6 +4,7 @@ import type { Tool } from '../../window/index.ts';
 const common = {
   label: 'Delete',
   icon: Trash2,
+  changes: true,
   dialog: async () => (await import('./DeleteConfirmationDialog.tsx')).DeleteConfirmationDialog,
 } satisfies Partial<Tool>;
 

@@ -48,9 +48,20 @@ export function MoveRequests({ plan: { requests, storageClasses }, cost, region 
         {cost && `${describePrices(cost.total, region)} `}
         Storage classes: {classes.join(', ') || 'none'}.
       </p>
+      {cost && <p className="text-muted text-xs">Permissions: {permissions.join(', ')}.</p>}
     </div>
   );
 }
+
+/** What a move needs at AWS. */
+const permissions = [
+  's3:ListBucket',
+  's3:GetObject',
+  's3:PutObject',
+  's3:DeleteObject',
+  's3:GetObjectTagging',
+  's3:PutObjectTagging',
+];
 
 const priceText = (usd: number | undefined) => (usd === undefined ? '—' : formatUsd(usd));
 

@@ -84,15 +84,11 @@ test('a folder is renamed from the keyboard alone, once its plan was looked over
   await shows('trips/Norway/1.jpgtrips/Oslo/1.jpg+1,199 more');
   await expectAccessible(dialog.element());
 
+  await shows('Permissions: s3:ListBucket, s3:GetObject, s3:PutObject, s3:DeleteObject, ');
+
   await userEvent.keyboard('{Enter}');
-  expect(review).not.toHaveBeenCalled();
-  // Whoever declines the costs finds all as it was.
-  review.mockResolvedValueOnce(false);
-  await userEvent.keyboard(' {Enter}');
-  await expect.poll(() => review.mock.calls).toHaveLength(1);
-  await expect.element(button('Start move')).toBeEnabled();
   expect(start).not.toHaveBeenCalled();
-  await button('Start move').click();
+  await userEvent.keyboard(' {Enter}');
   await expect.element(page.getByText('Folder move started')).toBeVisible();
   expect(start).toHaveBeenCalledExactlyOnceWith({
     planId: 'first',
@@ -101,16 +97,8 @@ test('a folder is renamed from the keyboard alone, once its plan was looked over
     bucketName: 'photos',
   });
   expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false);
-  expect(review).toHaveBeenLastCalledWith({
-    operation: 's3-copy',
-    resource: 's3://photos/trips/Norway/ → s3://photos/trips/Oslo/',
-    usage: { requestCount: 2000 },
-    details: [
-      '1,200 objects: copy, verify, then delete each source (DELETE requests are free).',
-      '5,000 HEAD/GET-class requests verify each copy.',
-    ],
-    permissions: expect.arrayContaining(['s3:DeleteObject', 's3:PutObjectTagging']),
-  });
+  // The plan was the review.
+  expect(review).not.toHaveBeenCalled();
 
   const opened = vi.fn();
   onTestFinished(subscribeWindowEvent('mirelo:open-transfers', opened));
@@ -175,23 +163,11 @@ test('each path has to be reviewed', async () => {
   await expect.element(tick).not.toBeChecked();
 });
 
-test('what was not counted to its end, and is kept as old versions, is told and priced so', async () => {
-  plan.mockResolvedValueOnce(planned({ exact: false, versioning: 'Suspended' }));
+test('what was not counted to its end is told so', async () => {
+  plan.mockResolvedValueOnce(planned({ exact: false }));
   await show();
   await userEvent.keyboard('Oslo{Enter}');
   await shows('Objects1,200+Data1.50 KB+');
-  await tick.click();
-  await button('Start move').click();
-  await expect
-    .poll(() => review.mock.lastCall)
-    .toMatchObject([
-      {
-        usage: { requestCount: 2000, bytes: 1536 },
-        details: [/^1,200\+ objects: /, /^5,000 /, /^Versioning keeps/].map((text) =>
-          expect.stringMatching(text),
-        ),
-      },
-    ]);
 });
 
 test('what could not be reviewed or started is told, and can be reviewed again', async () => {

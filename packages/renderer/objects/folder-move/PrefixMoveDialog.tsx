@@ -2,7 +2,7 @@ import type { PrefixMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
 import { useRef, useState } from 'react';
 import { messageOf } from '../../answers/messageOf.ts';
 import { usePricedRegion } from '../../connections/index.ts';
-import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
+import { useSingleFlight } from '../../requests/index.ts';
 import {
   Alert,
   Button,
@@ -55,7 +55,6 @@ export function PrefixMoveDialog({ isOpen, onOpenChange, bucketName, currentPath
     try {
       await start(plan);
     } catch (error) {
-      if (error instanceof ReviewDeclined) return;
       setRefusal(messageOf(error, 'The move could not start.'));
       // The plan may be too old by now, or stand in the way of another move.
       return drop();

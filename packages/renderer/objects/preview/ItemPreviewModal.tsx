@@ -1,3 +1,4 @@
+import { pressedLetter } from '@corvane/bridge/pressedLetter.ts';
 import { useLayoutEffect, useState } from 'react';
 import { useGlacierRestoreStatus } from '../../bucket-settings/index.ts';
 import { useLocalProxy } from '../../edit-in-place/index.ts';
@@ -66,8 +67,7 @@ export function ItemPreviewModal({
           className={editor.isOpen ? 'h-full max-w-5xl' : 'max-w-dialog'}
           hideClose={editor.isSaving}
           onKeyDown={(event) => {
-            if (!editor.isOpen || !(event.metaKey || event.ctrlKey) || event.key.toLowerCase() !== 's')
-              return;
+            if (!editor.isOpen || !(event.metaKey || event.ctrlKey) || pressedLetter(event) !== 's') return;
             event.preventDefault();
             void editor.save();
           }}

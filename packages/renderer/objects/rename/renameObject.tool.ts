@@ -11,6 +11,7 @@ export const renameObject: Tool = {
   icon: PencilLine,
   menu: [1, 8],
   inspector: 2,
+  changes: true,
   refusal({ items: [item] }) {
     if (!neverRenamed.includes(item?.storageClass ?? '')) return undefined;
     return {

@@ -74,6 +74,17 @@ async function edit(typed: string) {
   await userEvent.keyboard(typed);
 }
 
+test('lets nobody type what a read-only profile would refuse', async () => {
+  answerApi({
+    zavuGuardGet: async () => ({ success: true, profile: 'shop', guard: { readOnly: true } }),
+  });
+  await render(inWindow(<Opened />));
+  await expect.element(button('Edit text')).toBeVisible();
+  await button('Edit text').click();
+  await expect.element(page.getByText('Changes are refused.', { exact: false })).toBeVisible();
+  expect(read).not.toHaveBeenCalled();
+});
+
 test('saves by the keyboard what was typed, with the line ends that the text has', async () => {
   await render(inWindow(<Opened />));
   await edit('Zero{Enter}');

@@ -8,6 +8,7 @@ import { useSteady } from '../../hooks/useSteady.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
 import { withLineEndsOf, withPlainLineEnds } from '../../text/lineEnds.ts';
 import { useToast } from '../../ui/index.ts';
+import { useReadOnlyRefusal } from '../../workbench/index.ts';
 import {
   confirmDiscardTexts,
   type OpenedText,
@@ -25,6 +26,7 @@ export type TextEditor = ReturnType<typeof useTextEditor>;
 export function useTextEditor(object: ObjectAddress) {
   const { push } = useToast();
   const { connection } = useConnectionKey();
+  const refusal = useReadOnlyRefusal();
   const read = useChange({
     request: (address: ObjectAddress) => api.tier4GetObjectTextContent(address),
     reason: notEditable,
@@ -120,7 +122,7 @@ export function useTextEditor(object: ObjectAddress) {
     conflict,
     isReading: reading.isPending,
     isSaving: saving.isPending,
-    open: () => reading.run(setOpened),
+    open: () => (refusal ? push(refusal) : reading.run(setOpened)),
     save: saving.run,
     readTheirs: () => reading.run((theirs) => setConflict({ theirs })),
     /** Ends editing, after a question if something would be lost. Answers whether it has. */

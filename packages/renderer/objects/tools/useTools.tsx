@@ -18,6 +18,8 @@ interface Place {
   /** The bucket that is shown there. */
   bucketName?: string;
   offers: (tool: Tool) => boolean;
+  /** Why nothing can be changed there now. */
+  changeRefusal?: { title: string; message: string } | undefined;
   /** Completes what the tool works on, or says what is missing and answers undefined. */
   subjectFor: (tool: Tool, given: Partial<ToolSubject>) => ToolSubject | undefined;
   /** The items are gone, or the one item has this key now. */
@@ -36,7 +38,7 @@ interface Opened extends Pick<ToolDialogProps, 'tab' | 'requestedAt'> {
 }
 
 /** Opens the tools of a place, which draws the dialog. The function keeps its identity. */
-export function useTools({ bucketName, offers, subjectFor, onGone, clearSelection }: Place): {
+export function useTools({ bucketName, offers, changeRefusal, subjectFor, onGone, clearSelection }: Place): {
   openTool: OpenTool;
   dialog: ReactNode;
 } {
@@ -65,6 +67,7 @@ export function useTools({ bucketName, offers, subjectFor, onGone, clearSelectio
     openTool(id: string, { tab, ...given }: Parameters<OpenTool>[1] = {}) {
       const tool = tools.find((tool) => tool.id === id && isToolBuilt(tool, tab));
       if (!tool) return tellUnbuilt(id, tab);
+      if (tool.changes && changeRefusal) return push(changeRefusal);
       const subject = subjectFor(tool, given);
       const refusal = subject && tool.refusal?.(subject);
       if (refusal) push(refusal);

@@ -1,4 +1,5 @@
 import { Minus, Upload, X } from 'lucide-react';
+import { useState } from 'react';
 import { useStore } from 'zustand';
 import { formatCount } from '../../text/formatNumbers.ts';
 import { Button, closeByEscape, IconButton } from '../../ui/index.ts';
@@ -18,9 +19,14 @@ interface Props {
 /** The open list. */
 export function UploadPanel({ actions, onMinimize, onClose }: Props) {
   const view = useStore(uploadRows.view);
+  /** It grows upwards, so that its rows and buttons would move under the pointer. */
+  const [heldHeight, setHeldHeight] = useState<number>();
   return (
     <section
       aria-label="Upload Progress"
+      style={{ height: heldHeight }}
+      onPointerEnter={({ currentTarget }) => setHeldHeight(currentTarget.offsetHeight)}
+      onPointerLeave={() => setHeldHeight(undefined)}
       onKeyDown={closeByEscape(onClose)}
       className="@container mb-2 flex max-h-[min(20rem,25dvh)] animate-fade-in flex-col rounded-lg border border-line bg-surface shadow-sheet"
     >

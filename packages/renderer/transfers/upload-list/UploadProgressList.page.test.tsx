@@ -134,6 +134,19 @@ test('shows a request from its start to its end, and leaves the keyboard where i
   await expectAccessible();
 });
 
+test('stays where it is under the pointer, however many files come', async () => {
+  progress('2026/a.jpg', 250);
+  const cancel = button('Cancel a.jpg');
+  await cancel.hover();
+  const top = () => cancel.element().getBoundingClientRect().top;
+  const before = top();
+  for (const name of ['b', 'c', 'd']) progress(`2026/${name}.jpg`, 250);
+  await expect.element(row('b.jpg')).toBeInTheDocument();
+  expect(top()).toBe(before);
+  await page.getByLabelText('Elsewhere').hover();
+  await expect.poll(top).toBeLessThan(before);
+});
+
 test('claims no share of a file whose size is not known yet', async () => {
   progress('2026/a.zip', 500, { totalBytes: 0, statusMessage: 'Downloading source URL…' });
   await expect.element(row('a.zip')).toHaveTextContent(/^a.zip500 Bytes.*Downloading source URL…$/);

@@ -8,5 +8,6 @@ export const uploadFromUrl: Tool = {
   label: 'Upload from URL',
   icon: Link,
   menu: [2, 1],
+  changes: true,
   dialog: async () => (await import('./UrlUploadDialog.tsx')).UrlUploadDialog,
 };

@@ -23,6 +23,7 @@ export function DeleteSelectedButton({ panes, side }: { panes: TwoPanes; side: S
   const ask = () =>
     run({
       review: reviewOfDeletion(pane, items),
+      changes: true,
       async run() {
         if (await askToConfirm(deletionQuestion(pane, items))) await panes.work(deleteAll);
       },

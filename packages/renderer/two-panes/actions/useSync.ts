@@ -64,6 +64,7 @@ export function useSync(panes: TwoPanes, { show }: Comparison) {
       const numbers = planNumbers(found, mode);
       return run({
         review: reviewOfSync(panes, mode, numbers),
+        changes: true,
         async run() {
           if (mode === 'mirror' && !(await askToConfirm(mirrorQuestion(panes, found, numbers)))) return;
           await panes.work(() => sync(found, mode, numbers.copies + numbers.deletions));

@@ -56,6 +56,7 @@ export function useTransfer(panes: TwoPanes, { finding }: Comparison) {
     };
     await run({
       review: reviewOfTransfer(transfer),
+      changes: true,
       async run() {
         if (operation === 'move' && !(await askToConfirm(moveQuestion(transfer)))) return;
         const { activeAccountId } = savedAccountsStore.getState();

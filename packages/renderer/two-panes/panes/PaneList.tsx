@@ -1,3 +1,4 @@
+import { pressedLetter } from '@corvane/bridge/pressedLetter.ts';
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
 import { type KeyboardEvent, type RefObject, useEffect, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
@@ -86,7 +87,7 @@ export function PaneList({ pane, listing, box }: Props) {
       focusRow(next);
       const passed = orderedKeys().slice(Math.min(current, next), Math.max(current, next) + 1);
       if (shiftKey) select(new Set([...selected, ...passed]));
-    } else if (hasCommand && key.toLowerCase() === 'a') select(new Set(orderedKeys()));
+    } else if (hasCommand && pressedLetter(event) === 'a') select(new Set(orderedKeys()));
     else if (key === ' ') toggle(currentKey, shiftKey);
     else if (key === 'Enter' && isFolder && !repeat) openPaneFolder(currentKey);
     else return;

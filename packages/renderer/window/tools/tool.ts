@@ -55,6 +55,8 @@ export interface Tool {
   /** Gives it a button of its own on each row. */
   rowButton?: { hint: string; label: (name: string) => string };
   isDestructive?: true;
+  /** It only changes objects, so that a read-only profile refuses it before it asks anything. */
+  changes?: true;
   /**
    * Which of the selected items it takes, and their name; all files and folders without it. A folder's tool gets those of
    * the folder that are listed, and nothing without it.

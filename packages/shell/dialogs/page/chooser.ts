@@ -1,3 +1,4 @@
+import { pressedLetter } from '@corvane/bridge/pressedLetter.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { ArrowUp, Eye, FolderPlus } from 'lucide';
 import type { ChooserContent, FileFilter, Found } from '../messages.ts';
@@ -231,7 +232,7 @@ export class Chooser {
     const { key, target, altKey, shiftKey, metaKey } = event;
     if (event.isComposing || document.querySelector('dialog[open]')) return;
     const command = isCommand(event, this.#content.platform);
-    const letter = command ? key.toLowerCase() : '';
+    const letter = command ? pressedLetter(event) : '';
     const isInField = target instanceof HTMLElement && target.matches('input, select');
     if (key === 'Escape') void ask('cancel');
     else if (key === 'Enter' && (command || !(target instanceof HTMLButtonElement))) void this.#answer();

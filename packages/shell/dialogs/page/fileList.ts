@@ -1,3 +1,4 @@
+import { pressedLetter } from '@corvane/bridge/pressedLetter.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { File, Folder } from 'lucide';
 import type { Platform } from '../messages.ts';
@@ -122,7 +123,7 @@ export class FileList {
     else if (target !== undefined) selection.goTo(target);
     else if (event.key === 'Enter' && !command && cursor >= 0 && selection.chosen.length < 2)
       this.#open(cursor);
-    else if (command && event.key.toLowerCase() === 'a') selection.selectAll();
+    else if (command && pressedLetter(event) === 'a') selection.selectAll();
     else if (event.key === ' ' && !this.#isTyping(event)) selection.toggle(cursor);
     else if (/^[^/~]$/u.test(event.key) && !command && !event.altKey) this.#type(event);
     else return;
