@@ -14,7 +14,7 @@ it('gives the window its whole api, and answers or clearly refuses each request'
   const members = await app.page.evaluate(() =>
     Object.values(api).flatMap((member) => (typeof member === 'object' ? Object.values(member) : [member])),
   );
-  expect(members).toHaveLength(600);
+  expect(members).toHaveLength(602);
   expect(await app.page.evaluate(() => api.getAppVersion())).toMatch(/^\d+\.\d+\.\d+$/);
   expect(
     await app.page.evaluate(() =>
@@ -23,7 +23,7 @@ it('gives the window its whole api, and answers or clearly refuses each request'
   ).toBe('This is not available yet in this version of Corvane.');
   const copied = await app.page.evaluate(() => api.writeClipboardText('s3://photos').then(() => 'copied'));
   expect(copied).toBe('copied');
-  expect(new Set(allRequests.map(({ channel }) => channel)).size).toBe(545);
+  expect(new Set(allRequests.map(({ channel }) => channel)).size).toBe(546);
 });
 
 it('shows the running window instead of starting twice', async () => {
