@@ -23,9 +23,6 @@ const grounds: Record<string, string[]> = {
 /** What the features of the interface stand on, and what these may import beside themselves. */
 const foundations: Record<string, string[]> = { ui: [], window: ['ui'], requests: ['connections', 'cost'] };
 
-/** Files that may still import types in circles. */
-const mayCircleTypes = ['packages/main/folder-sync/steps/pendingUpload.ts'];
-
 interface Import {
   /** The imported file, or the specifier when it is none of the project's. */
   path: string;
@@ -117,15 +114,13 @@ function resolve(from: string, specifier: string): string {
 function cyclesIn(graph: ReadonlyMap<string, Import[]>): string[] {
   const cycles: string[] = [];
   const done = new Set<string>();
-  // A file can ask for its own type.
-  const mayCircle = (from: string, to: string) =>
-    from === to || mayCircleTypes.some((folder) => from.startsWith(folder));
   const visit = (path: string, trail: string[]) => {
     if (trail.includes(path)) {
       cycles.push(`Import cycle: ${[...trail.slice(trail.indexOf(path)), path].join(' → ')}`);
     } else if (!done.has(path)) {
+      // A file can ask for its own type.
       for (const next of graph.get(path) ?? [])
-        if (!next.typeOnly || !mayCircle(path, next.path)) visit(next.path, [...trail, path]);
+        if (!next.typeOnly || next.path !== path) visit(next.path, [...trail, path]);
       done.add(path);
     }
   };

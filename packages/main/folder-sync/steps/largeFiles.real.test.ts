@@ -26,8 +26,9 @@ import type { FolderSyncServices } from '../services.ts';
 import { openSyncStore, type SyncStore } from '../store/syncStore.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 import { testProfile } from '../testProfile.ts';
+import type { LargeUpload } from './largeUpload.ts';
 import type { UploadScope } from './sendOnce.ts';
-import { type LargeUpload, uploadInParts } from './uploadInParts.ts';
+import { uploadInParts } from './uploadInParts.ts';
 
 const Bucket = 'films';
 const relPath = 'a%2F b/film.mp4';

@@ -1,9 +1,9 @@
 import type { UploadStateEntry } from '../../transfers/index.ts';
 import type { PendingUploadEntry } from '../store/pendingUploads.ts';
 import { computeAdaptivePartSize } from './adaptivePartSize.ts';
+import type { LargeUpload } from './largeUpload.ts';
 import type { UploadScope } from './sendOnce.ts';
 import { keyOf } from './step.ts';
-import type { LargeUpload } from './uploadInParts.ts';
 
 /** What an earlier upload of a file has left. */
 export function findPending(

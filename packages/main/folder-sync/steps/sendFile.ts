@@ -6,11 +6,12 @@ import { hasOwnVersion, keepNullVersion } from '../../s3/versioning.ts';
 import { conditionToReplace } from '../../s3/writeOnCondition.ts';
 import { largestWhole, MultipartSourceChangedError } from '../../transfers/index.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
+import type { LargeUpload } from './largeUpload.ts';
 import { isStillSynced } from './objectIdentity.ts';
 import { type Sending, sendOnce } from './sendOnce.ts';
 import { FileChangedError, keyOf, type RunScope, type StepControl, untilStopped } from './step.ts';
 import { contentTypeOf, syncMetadata, typeAfterMove } from './syncMetadata.ts';
-import { type LargeUpload, uploadInParts } from './uploadInParts.ts';
+import { uploadInParts } from './uploadInParts.ts';
 import { createServerWait } from './waitForServer.ts';
 
 /** Writes a file to its place, unless somebody has changed what was found there. All but the content of that is kept. */

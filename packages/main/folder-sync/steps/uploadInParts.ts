@@ -1,30 +1,14 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import { hasCode, isFailedCondition } from '../../errors/awsErrors.ts';
 import { codedError } from '../../errors/codedError.ts';
-import type { PreserveSet } from '../../s3/preserveSet.ts';
-import type { WriteCondition } from '../../s3/writeOnCondition.ts';
 import { MultipartSourceChangedError, MultipartStoppedError } from '../../transfers/index.ts';
-import type { PlannedUpload } from '../plan/planPush.ts';
 import { computeAdaptivePartSize } from './adaptivePartSize.ts';
 import { discardUpload } from './discardUpload.ts';
+import type { LargeUpload } from './largeUpload.ts';
 import { entryOf, findPending, isResumable, rowOf } from './pendingUpload.ts';
 import { type Sending, sendOnce, type UploadScope } from './sendOnce.ts';
 import type { StepControl } from './step.ts';
 import { createServerWait } from './waitForServer.ts';
-
-export interface LargeUpload {
-  upload: Pick<PlannedUpload, 'relPath' | 'absolutePath' | 'size' | 'md5'>;
-  condition: WriteCondition;
-  contentType: string;
-  /** What is noted about the content. */
-  metadata: Record<string, string>;
-  /** What is kept of the object that it replaces. */
-  preserve?: PreserveSet | undefined;
-  /** Everybody may read it, where the bucket allows that. */
-  isPublic?: boolean | undefined;
-  /** Go on with an earlier upload or fail: for who does not know all that a new object is to have. */
-  isOnlyResumed?: boolean | undefined;
-}
 
 const partsAtOnce = 4;
 /** Milliseconds until an upload goes on whose sign-in or network had ended. */
