@@ -1,8 +1,8 @@
 import { AutomaticSyncs } from './automatic/automaticSyncs.ts';
 import { FolderSyncWork } from './automatic/folderSyncWork.ts';
+import { InterruptedUploads } from './push/interruptedUploads.ts';
 import { DeviceRegistry } from './registry/deviceRegistry.ts';
 import { FolderSyncEngine } from './run/folderSyncEngine.ts';
-import { InterruptedUploads } from './run/interruptedUploads.ts';
 import type { FolderSyncServices } from './services.ts';
 import { openSyncStore, type SyncStore } from './store/syncStore.ts';
 import { createSyncEvents, type SyncEvents } from './syncEvents.ts';

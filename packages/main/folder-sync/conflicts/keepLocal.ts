@@ -1,7 +1,7 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { activeProfile } from '../../workbench/index.ts';
-import type { ApprovedUploads } from '../run/approvedUploads.ts';
+import type { ApprovedUploads } from '../push/approvedUploads.ts';
 import { removeRemotely } from '../steps/removeRemotely.ts';
 import { keyOf } from '../steps/step.ts';
 import type { FolderAction } from './folderAction.ts';

@@ -11,19 +11,19 @@ import { isForeign, isOwn, mayRunByItself } from '../ownProfiles.ts';
 import { emptyPull } from '../pull/emptyPull.ts';
 import { PullProblems } from '../pull/pullProblems.ts';
 import { PullRun } from '../pull/pullRun.ts';
+import { ApprovedUploads } from '../push/approvedUploads.ts';
+import { ConfirmationGate } from '../push/confirmationGate.ts';
+import { FileRests } from '../push/fileRests.ts';
+import { createSharedLanes } from '../push/largeUploads.ts';
+import { PushRun, type RunEnd } from '../push/pushRun.ts';
+import type { RunStatus } from '../push/runReport.ts';
 import type { FolderScan } from '../scan/scanFolder.ts';
 import type { FolderSyncServices } from '../services.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import type { SyncEvents } from '../syncEvents.ts';
-import { ApprovedUploads } from './approvedUploads.ts';
-import { ConfirmationGate } from './confirmationGate.ts';
-import { FileRests } from './fileRests.ts';
-import { createSharedLanes } from './largeUploads.ts';
 import { type Activity, ProfileWork } from './profileWork.ts';
-import { PushRun, type RunEnd } from './pushRun.ts';
 import type { RunCause } from './runCause.ts';
 import { RunningSyncs } from './runningSyncs.ts';
-import type { RunStatus } from './runReport.ts';
 import { SyncNotifications } from './syncNotifications.ts';
 
 /** How a run has ended. */

@@ -1,6 +1,6 @@
 import { withinTime } from '../../async/withinTime.ts';
 import { MultipartStoppedError, type StopMode } from '../../transfers/index.ts';
-import type { PushRun } from './pushRun.ts';
+import type { PushRun } from '../push/pushRun.ts';
 
 /** What is done to a profile's files or to what is known of them: one thing at a time. */
 export type Activity = 'push' | 'pull' | 'recovery' | 'conflict action';

@@ -1,8 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { FolderSyncProgress } from '@corvane/bridge/folder-sync/events.ts';
 import type { SyncState } from '@corvane/bridge/folder-sync/runs.ts';
+import type { RunFiles } from '../push/runFiles.ts';
 import type { SyncEvents } from '../syncEvents.ts';
-import type { RunFiles } from './runFiles.ts';
 
 /** How many files of all runs the window is shown. */
 const shownFiles = 200;

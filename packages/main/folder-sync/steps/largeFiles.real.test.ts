@@ -21,7 +21,7 @@ import { endThreads } from '../../testing/testThreads.ts';
 import { testTransfers } from '../../testing/testTransfers.ts';
 import { MultipartStoppedError, TransferJournal } from '../../transfers/index.ts';
 import { activeProfile, createWorkbench } from '../../workbench/index.ts';
-import { InterruptedUploads } from '../run/interruptedUploads.ts';
+import { InterruptedUploads } from '../push/interruptedUploads.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { openSyncStore, type SyncStore } from '../store/syncStore.ts';
 import { TestFolderSync } from '../testFolderSync.ts';

@@ -4,6 +4,12 @@ import { isIn } from '../../disk/findAround.ts';
 import { inThousands } from '../../text/inThousands.ts';
 import { MultipartStoppedError } from '../../transfers/index.ts';
 import { type PushPlan, planPush } from '../plan/planPush.ts';
+import { assertNotSetBack } from '../run/folderMark.ts';
+import { markFolder, openFolder } from '../run/openFolder.ts';
+import type { RunCause } from '../run/runCause.ts';
+import type { RunningSyncs } from '../run/runningSyncs.ts';
+import { RunRecord } from '../run/runRecord.ts';
+import { describeSkipped, type RunCounts } from '../run/runSummary.ts';
 import { FOLDER_SYNC_MAX_FILES_CAP } from '../scan/folderWalk.ts';
 import { PathPatterns } from '../scan/pathPatterns.ts';
 import { type FolderScan, scanFolder } from '../scan/scanFolder.ts';
@@ -14,15 +20,9 @@ import type { SyncStore } from '../store/syncStore.ts';
 import type { ApprovedUploads } from './approvedUploads.ts';
 import type { ConfirmationGate, ParkedPlan } from './confirmationGate.ts';
 import type { FileRests } from './fileRests.ts';
-import { assertNotSetBack } from './folderMark.ts';
 import type { SharedLanes } from './largeUploads.ts';
-import { markFolder, openFolder } from './openFolder.ts';
 import { PlanWork } from './planWork.ts';
-import type { RunCause } from './runCause.ts';
-import type { RunningSyncs } from './runningSyncs.ts';
-import { RunRecord } from './runRecord.ts';
 import { type ReportParts, RunReport, type RunStatus } from './runReport.ts';
-import { describeSkipped, type RunCounts } from './runSummary.ts';
 
 /** In milliseconds: how often a run writes down what it has done, tells how far it is, and looks whether it may go on. */
 const interval = 500;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { RunRecord } from '../run/runRecord.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
-import { RunRecord } from './runRecord.ts';
 import { RunReport } from './runReport.ts';
 
 test('a run that has ended is not shown as running by a request that ends later', async () => {

@@ -3,6 +3,8 @@ import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { inLanes } from '../../async/inLanes.ts';
 import { inPortions } from '../../async/inPortions.ts';
 import type { PlannedRename, PlannedUpload, PushPlan } from '../plan/planPush.ts';
+import type { RunRecord } from '../run/runRecord.ts';
+import { adviseOn, noCounts, type RunCounts } from '../run/runSummary.ts';
 import { hashEntryOf } from '../scan/hashEntries.ts';
 import type { MissingPath } from '../scan/scanFolder.ts';
 import { createFolderMarker, createPrefixMarker } from '../steps/folderMarkers.ts';
@@ -16,8 +18,6 @@ import type { ApprovedUploads } from './approvedUploads.ts';
 import type { FileRests } from './fileRests.ts';
 import { isLarge, LargeUploads, type SharedLanes } from './largeUploads.ts';
 import { type NewFile, RunFiles } from './runFiles.ts';
-import type { RunRecord } from './runRecord.ts';
-import { adviseOn, noCounts, type RunCounts } from './runSummary.ts';
 
 /** How many things are done side by side. A large object is copied in many parts at once. */
 const lanes = { small: 12, copies: 3 };

@@ -4,6 +4,7 @@ import { lastingClient } from '../../connections/index.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { isReadOnly } from '../../workbench/index.ts';
 import { mayGoOnByItself } from '../ownProfiles.ts';
+import { RunRecord } from '../run/runRecord.ts';
 import { hashEntryOf } from '../scan/hashEntries.ts';
 import { LocalPathPresence } from '../scan/localPathPresence.ts';
 import { PathPatterns } from '../scan/pathPatterns.ts';
@@ -16,7 +17,6 @@ import { uploadInParts } from '../steps/uploadInParts.ts';
 import type { PendingUploadEntry } from '../store/pendingUploads.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import type { SyncEvents } from '../syncEvents.ts';
-import { RunRecord } from './runRecord.ts';
 
 /** Uploads in parts that no run has ended: goes on with them, or has the server throw their parts away. */
 export class InterruptedUploads {

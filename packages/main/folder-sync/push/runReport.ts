@@ -1,14 +1,14 @@
 import type { FolderSyncProgress } from '@corvane/bridge/folder-sync/events.ts';
 import type { SyncHistoryEntry } from '@corvane/bridge/folder-sync/history.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import type { RunCause } from '../run/runCause.ts';
+import type { RunningSyncs } from '../run/runningSyncs.ts';
+import type { RunRecord } from '../run/runRecord.ts';
+import { describeParked, explainFailure, noCounts, type RunCounts, summarizeRun } from '../run/runSummary.ts';
+import type { SyncNotifications } from '../run/syncNotifications.ts';
 import type { SyncEvents } from '../syncEvents.ts';
 import type { ParkedPlan } from './confirmationGate.ts';
-import type { RunCause } from './runCause.ts';
 import { noProgress, type RunFiles } from './runFiles.ts';
-import type { RunningSyncs } from './runningSyncs.ts';
-import type { RunRecord } from './runRecord.ts';
-import { describeParked, explainFailure, noCounts, type RunCounts, summarizeRun } from './runSummary.ts';
-import type { SyncNotifications } from './syncNotifications.ts';
 
 export type RunStatus = Exclude<SyncHistoryEntry['status'], 'running'>;
 
