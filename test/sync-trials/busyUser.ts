@@ -145,7 +145,9 @@ export class BusyUser {
 
   /** Gives a new file the name of one that is gone, as cameras do that count anew. */
   reuseName(path: string): string {
-    return existsSync(path) ? '' : this.#save(path);
+    // A pull may have brought the former one, with its name spelled otherwise.
+    const place = this.#placeOf(this.#relPathOf(path));
+    return existsSync(place) ? '' : this.#save(place);
   }
 
   get #backup(): string {
