@@ -146,6 +146,7 @@ export class PushRun {
     const announced = this.#findAnnounced(scan);
     const plan = await planPush(others, { profile: this.#profile, announced, signal: this.#stop.signal });
     this.#stop.signal.throwIfAborted();
+    // Written down with the next line, so that they are not read again while the plan waits.
     for (const [relPath, entry] of plan.refreshed) this.#record.keep(relPath, entry);
     await this.#forget(plan.forgotten);
     const parked = this.#park(plan);
@@ -239,11 +240,7 @@ export class PushRun {
   }
 
   async #complete(work: PlanWork, { scan, plan, underWay, parked }: Pass): Promise<RunEnd> {
-    if (parked) {
-      // Files that were read in vain are not read again while the plan waits.
-      await this.#record.write();
-      return { status: await this.#report.park(parked) };
-    }
+    if (parked) return { status: await this.#report.park(parked) };
     await work.finish(() => this.#assertSame());
     const { uploads, renames, deletions, locked } = plan;
     await this.#write();
