@@ -20,13 +20,13 @@ const sampleSize = 1000;
  */
 export async function forgetOutdated(
   scope: RunScope,
-  { signal, looksAtBucket }: { signal: AbortSignal; looksAtBucket: boolean },
+  { signal, isOther, looksAtBucket }: { signal: AbortSignal; isOther: boolean; looksAtBucket: boolean },
 ): Promise<void> {
-  const { profile, isOtherFolder } = scope;
-  const { hashCaches, folderMarks } = scope.store;
-  if (isOtherFolder) folderMarks.distrust(profile.id);
+  const { profile, store } = scope;
+  const { hashCaches, folderMarks } = store;
+  if (isOther) folderMarks.distrust(profile.id);
   if (hashCaches.countHashEntries(profile.id) === 0) return;
-  if (isOtherFolder || (looksAtBucket && (await untilStopped(signal, isEmptied(scope)))))
+  if (isOther || (looksAtBucket && (await untilStopped(signal, isEmptied(scope)))))
     hashCaches.clearHashCache(profile.id);
 }
 

@@ -9,7 +9,7 @@ import { removeReceivedParts } from '../steps/receivedParts.ts';
 import type { RunScope } from '../steps/step.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 import { confirmFolder } from './folderMark.ts';
-import { forgetOutdated } from './forgetOutdated.ts';
+import { forgetOutdated, isOtherFolder } from './forgetOutdated.ts';
 import { createRunScope } from './runScope.ts';
 
 interface Parts {
@@ -28,6 +28,7 @@ export async function openFolder(
 ): Promise<{ scope: RunScope; root: SyncedFolder }> {
   const { id, localPath, machineId: former } = profile;
   const scope = await createRunScope(services, store, profile, waiting);
+  const isOther = await isOtherFolder(profile, store);
   // The program's data may have been copied here from another computer: what is missing here was not deleted then.
   if (former && former !== scope.deviceId && scope.deviceId !== 'unknown') {
     store.hashCaches.clearHashCache(id);
@@ -35,7 +36,7 @@ export async function openFolder(
   }
   const root = await SyncedFolder.find(localPath, store.hashCaches.countHashEntries(id) > 0);
   await removeReceivedParts(store, id);
-  await forgetOutdated(scope, { signal: waiting.signal, looksAtBucket });
+  await forgetOutdated(scope, { signal: waiting.signal, isOther, looksAtBucket });
   return { scope, root };
 }
 

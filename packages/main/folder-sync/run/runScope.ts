@@ -5,7 +5,6 @@ import { LocalPathPresence } from '../scan/localPathPresence.ts';
 import type { FolderSyncServices } from '../services.ts';
 import { createBucketQuestions, type RunScope } from '../steps/step.ts';
 import type { SyncStore } from '../store/syncStore.ts';
-import { isOtherFolder } from './forgetOutdated.ts';
 
 /** Gathers what a run's steps share, and holds on to who is signed in. */
 export async function createRunScope(
@@ -30,7 +29,6 @@ export async function createRunScope(
     client,
     bucket: createBucketQuestions(),
     oddKeys: store.hashCaches.getOddKeys(profile.id),
-    isOtherFolder: await isOtherFolder(profile, store),
     folder: new LocalPathPresence(profile.localPath, () => store.hashCaches.getDrives(profile.id)),
   };
 }

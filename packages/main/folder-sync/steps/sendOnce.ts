@@ -9,7 +9,7 @@ import {
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { keyOf, type RunScope, type StepControl } from './step.ts';
 
-export type UploadScope = Omit<RunScope, 'deviceId' | 'isOtherFolder' | 'folder' | 'bucket'>;
+export type UploadScope = Omit<RunScope, 'deviceId' | 'folder' | 'bucket'>;
 
 /** `refused`: there is another object now. `paused`: the sign-in or the network has ended before it was sent. */
 export type Sending = { kind: 'sent'; eTag: string | undefined } | { kind: 'refused' | 'paused' };

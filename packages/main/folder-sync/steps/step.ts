@@ -23,8 +23,6 @@ export interface RunScope {
   client: LastingClient;
   /** What is asked of the bucket only once. */
   bucket: BucketQuestions;
-  /** The profile's objects were not written from this folder, but from another one or before a backup was restored. */
-  isOtherFolder: boolean;
   /** Keys of objects whose names are spelled in another Unicode form than those of their files. */
   oddKeys: Map<string, string>;
   /** Whether files are in the profile's folder at the moment. */

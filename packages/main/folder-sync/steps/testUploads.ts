@@ -33,7 +33,6 @@ export class TestUploads extends TestFolderSync {
       owner: this.identity.currentOwner()!,
       client: this.#client,
       bucket: createBucketQuestions(),
-      isOtherFolder: false,
       oddKeys: new Map(),
       folder: new LocalPathPresence(this.folder, () => []),
       ...changes,
