@@ -37,6 +37,12 @@ export function packingOf(contentEncoding = ''): Packing | 'unknown' | undefined
   return names.length === 1 && Object.hasOwn(packers, names[0]!) ? (names[0] as Packing) : 'unknown';
 }
 
+/** How the stored bytes can be unpacked. Nothing where they are taken as they are: plain, or packed in an unknown way. */
+export function knownPackingOf(contentEncoding: string | undefined): Packing | undefined {
+  const packing = packingOf(contentEncoding);
+  return packing === 'unknown' ? undefined : packing;
+}
+
 /**
  * Unpacks what an object holds. Fails with "TooLarge" as soon as that is more than so many bytes, which a few packed ones can
  * be, and with "NotPacked" where the object is not what it says.

@@ -4,7 +4,7 @@ import { basename, dirname, join } from 'node:path';
 import type { FileContent } from '@corvane/bridge/edit-in-place/editSession.ts';
 import { hasCode } from '../../errors/awsErrors.ts';
 import { codedError } from '../../errors/codedError.ts';
-import { type Packing, pack, packingOf, unpack } from '../../text/packing.ts';
+import { knownPackingOf, type Packing, pack, unpack } from '../../text/packing.ts';
 import { readContent } from './fileContent.ts';
 import { lookOf } from './fileWatch.ts';
 
@@ -13,8 +13,8 @@ const largestUnpacked = 100 * 1024 ** 2;
 
 /** Unpacks a local copy as browsers do, for its program. Answers whether the object is packed. */
 export async function unpackCopy(path: string, contentEncoding: string | undefined): Promise<boolean> {
-  const packing = packingOf(contentEncoding);
-  if (!packing || packing === 'unknown') return false;
+  const packing = knownPackingOf(contentEncoding);
+  if (!packing) return false;
   try {
     const { size = 0 } = (await lookOf(path)) ?? {};
     if (size > largestUnpacked) throw codedError('TooLarge', '');

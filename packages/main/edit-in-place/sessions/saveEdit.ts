@@ -12,7 +12,7 @@ import { bareETag } from '../../s3/eTags.ts';
 import { findObject, type ObjectHead } from '../../s3/findObject.ts';
 import { readReplaced } from '../../s3/readReplaced.ts';
 import { conditionToReplace } from '../../s3/writeOnCondition.ts';
-import { packingOf } from '../../text/packing.ts';
+import { knownPackingOf } from '../../text/packing.ts';
 import { defaultFreeBytes, SOURCE_SHA_METADATA } from '../../transfers/index.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import type { EditedObject } from './editedObject.ts';
@@ -138,10 +138,9 @@ async function send(
   const notes = replaced ? notesOn(replaced) : record.notes;
   // Who may not read the access rights goes on without: a look at them that was ended does not fail.
   signal.throwIfAborted();
-  const packing = record.isUnpacked ? packingOf(preserve.contentEncoding) : undefined;
-  const isPacked = packing !== undefined && packing !== 'unknown';
-  await using packed = isPacked ? await packCopy(filePath, packing, content) : undefined;
-  if (isPacked && !packed) return afterFailure(edit, order, changedMeanwhile);
+  const packing = record.isUnpacked ? knownPackingOf(preserve.contentEncoding) : undefined;
+  await using packed = packing ? await packCopy(filePath, packing, content) : undefined;
+  if (packing && !packed) return afterFailure(edit, order, changedMeanwhile);
   const sent = packed?.content ?? content;
   const inFlight = packed ? { ...content, stored: { sha256: sent.sha256, size: sent.size } } : content;
   edit.note(

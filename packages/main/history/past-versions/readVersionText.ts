@@ -7,7 +7,7 @@ import { hasCode, isAccessDenied, isMissing } from '../../errors/awsErrors.ts';
 import { codedError } from '../../errors/codedError.ts';
 import { streamToBuffer } from '../../objects/index.ts';
 import { inThousands } from '../../text/inThousands.ts';
-import { packingOf, unpack } from '../../text/packing.ts';
+import { knownPackingOf, type Packing, unpack } from '../../text/packing.ts';
 import { isTextType } from './isTextType.ts';
 
 const limit = inThousands(VERSION_DIFF_MAX_BYTES);
@@ -35,7 +35,7 @@ export async function readVersionText(
       throw codedError('TooLarge', `Version is ${size} bytes; text compare reads at most ${limit} bytes.`);
     }
     if (!isTextType(ContentType)) throw codedError('Binary', `Content type ${ContentType} is not text.`);
-    const content = body ? await readWhole(body, packingOf(ContentEncoding)) : Buffer.alloc(0);
+    const content = body ? await readWhole(body, knownPackingOf(ContentEncoding)) : Buffer.alloc(0);
     if (content.includes(0)) throw codedError('Binary', 'The version contains binary data.');
     // In an older encoding some letters come out wrong, but none like another: a difference stays one.
     return new Blob([isUtf8(content) ? content : content.toString('latin1')]);
@@ -44,14 +44,11 @@ export async function readVersionText(
   }
 }
 
-async function readWhole(
-  body: Readable,
-  packing: ReturnType<typeof packingOf>,
-): Promise<Buffer<ArrayBuffer>> {
+async function readWhole(body: Readable, packing: Packing | undefined): Promise<Buffer<ArrayBuffer>> {
   try {
     const limits = { maxBytes: VERSION_DIFF_MAX_BYTES, timeoutMs: 60_000 };
     const stored = await streamToBuffer(body, limits);
-    return packing && packing !== 'unknown' ? await unpack(stored, packing, limits.maxBytes) : stored;
+    return packing ? await unpack(stored, packing, limits.maxBytes) : stored;
   } catch (error) {
     if (!hasCode(error, 'TooLarge')) throw error;
     throw codedError('TooLarge', `Version is larger than ${limit} bytes.`);

@@ -6,7 +6,7 @@ import { hasCode } from '../../errors/awsErrors.ts';
 import { refuse } from '../../requests/answer.ts';
 import { isKey } from '../../requests/inputs.ts';
 import { isObjectArchived } from '../../s3/restoreHeader.ts';
-import { packingOf, unpack } from '../../text/packing.ts';
+import { knownPackingOf, unpack } from '../../text/packing.ts';
 import { charsetOf, isPreviewable, mimeOf } from './contentType.ts';
 import { streamToBuffer } from './streamToBuffer.ts';
 
@@ -62,8 +62,8 @@ async function asBrowsersShow(
   stored: Buffer<ArrayBuffer>,
   contentEncoding: string | undefined,
 ): Promise<Buffer<ArrayBuffer> | undefined> {
-  const packing = packingOf(contentEncoding);
-  if (!packing || packing === 'unknown') return stored;
+  const packing = knownPackingOf(contentEncoding);
+  if (!packing) return stored;
   try {
     return await unpack(stored, packing, largest);
   } catch (error) {
