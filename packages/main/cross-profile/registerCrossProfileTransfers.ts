@@ -20,12 +20,9 @@ export function registerCrossProfileTransferIPCHandlers(
     ...transfers.asOwner('crossProfile', {
       phrase: 'bucket transfers',
       rank: 5,
-      outcome: 'Bucket transfers are cancelled, paused ones too.',
+      outcome: 'Bucket transfers can be resumed later.',
     }),
     listHalfUploads: () => transfers.listHalfUploads(),
-    // The question before the end tells only of what runs. Without it, nothing is cancelled.
-    suspend: (isAgreed) =>
-      isAgreed && transfers.hasActiveJobs() ? transfers.shutdown() : transfers.interrupt(),
   });
   registerHandlers(
     requests,

@@ -57,7 +57,7 @@ export class ExitCoordinator {
     app.on('before-quit', (event) => {
       if (this.#state === 'stopped') return;
       event.preventDefault();
-      void (event.bySignal ? this.#stop(false) : this.#ask('quit'));
+      void (event.bySignal ? this.#stop() : this.#ask('quit'));
     });
   }
 
@@ -76,7 +76,7 @@ export class ExitCoordinator {
       return true;
     });
     const { mainWindow, tray } = this.#options;
-    if (isAgreed && cause !== 'hide') return await this.#stop(true);
+    if (isAgreed && cause !== 'hide') return await this.#stop();
     // A signal may have ended the program meanwhile.
     if (this.#state !== 'asking') return;
     this.#state = 'running';
@@ -98,10 +98,10 @@ export class ExitCoordinator {
     return response === closeAnyway;
   }
 
-  async #stop(isAgreed: boolean): Promise<void> {
+  async #stop(): Promise<void> {
     if (this.#state === 'stopping' || this.#state === 'stopped') return;
     this.#state = 'stopping';
-    await this.#options.work.suspend(isAgreed);
+    await this.#options.work.suspend();
     this.#state = 'stopped';
     await this.#options.app.quit();
   }

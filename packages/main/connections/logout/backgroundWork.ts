@@ -49,10 +49,9 @@ export interface BackgroundOwner {
   describeWork?(): RunningWork | readonly RunningWork[] | undefined;
   /**
    * Stops what runs because the program ends, in such a way that it can go on at the next start. All owners do so side by
-   * side. What they write to, such as a database, closes at the program's last moment. The user has agreed to it unless
-   * the system ends the program.
+   * side. What they write to, such as a database, closes at the program's last moment.
    */
-  suspend?(isAgreed: boolean): unknown;
+  suspend?(): unknown;
   /** How long the end of the program waits for that, in milliseconds; 20 seconds unless given. */
   readonly longestSuspend?: number;
   /** What it has sent or copied in part and still needs, or will throw away by itself, whoever is signed in. */
@@ -102,13 +101,13 @@ export class BackgroundWork {
   }
 
   /** Stops everything because the program ends. What cannot be stopped is logged, and holds up nothing for long. */
-  async suspend(isAgreed = true): Promise<void> {
+  async suspend(): Promise<void> {
     await Promise.all(
       this.#owners.map(async (owner) => {
         const { name, longestSuspend = 20_000 } = owner;
         try {
           await withinTime(
-            Promise.try(() => owner.suspend?.(isAgreed)),
+            Promise.try(() => owner.suspend?.()),
             longestSuspend,
             'It did not stop in time',
           );

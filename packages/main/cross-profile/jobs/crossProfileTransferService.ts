@@ -121,16 +121,9 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     return this.#launch(retry);
   }
 
-  /** For a sign-out, or an end of the program that the user was asked about: cancels all that has not finished. */
+  /** For a sign-out or the end of the program: all that runs stops, and can be resumed. What is being cancelled ends so. */
   override async shutdown(): Promise<void> {
-    const jobs = await Promise.all(this.#unfinished().map(({ id }) => this.cancel(id)));
-    const pending = jobs.find(({ hasUnfinishedUploads }) => hasUnfinishedUploads);
-    if (pending) throw new Error(pending.error ?? 'Cross-profile multipart cleanup is still pending.');
-  }
-
-  /** For an end of the program that nobody was asked about: all that runs stops, and can be resumed. */
-  async interrupt(): Promise<void> {
-    await super.shutdown();
+    await Promise.all([super.shutdown(), Promise.allSettled(this.#cancelling.values())]);
   }
 
   /** The copies in parts that its jobs go on with or remove. */
@@ -146,16 +139,6 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
       }
     }
     return found;
-  }
-
-  /** None while their file cannot be read: then none has begun, and everybody can sign out. */
-  #unfinished(): CrossProfileTransferJob[] {
-    try {
-      return this.listJobs().filter((job) => !isFinished(job));
-    } catch (error) {
-      console.error('[cross-profile] The transfers could not be read', error);
-      return [];
-    }
   }
 
   async #add(

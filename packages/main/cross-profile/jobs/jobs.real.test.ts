@@ -117,7 +117,7 @@ test.each(['listed', 'chosen'])(
     cpSync(folder, later, { recursive: true });
     // Its last request still gets through.
     release();
-    await killed.work.suspend(false);
+    await killed.work.suspend();
 
     await using program = launch({}, later);
     expect(await program.find(id)).toMatchObject({
@@ -254,41 +254,46 @@ test('a retry takes over all that has failed with what is half sent, and a cance
   expect(readdirSync(join(folder, 'transfer-journals'))).toEqual([]);
 });
 
-test('a sign-out cancels what has not finished, the end of the program only what the user was asked about', async () => {
+test('a sign-out and the end of the program pause what runs, and what the user has paused or cancelled stays so', async () => {
   const objects = new Objects();
   objects.held.set('a/1', new Promise(() => {}));
-  const accounts = { ada: aws.credentials, bob: aws.credentials, carl: aws.credentials };
-  const program = launch(objects, temporaryFolder(), accounts);
-  const begin = async (accountId: string) => {
+  const folder = temporaryFolder();
+  const program = launch(objects, folder);
+  const begin = async () => {
     objects.taken.splice(0);
-    const destination = { accountId, bucket: 'backup' };
-    const { id } = await program.start(request({ keys: ['a/1'], destination }));
+    const { id } = await program.start(request({ keys: ['a/1'] }));
     await expect.poll(() => objects.taken).toEqual(['a/1']);
     return id;
   };
-  const paused = await begin('bob');
-  expect(program.work.describeWork()).toMatchObject([{ phrase: 'bucket transfers', rank: 5 }]);
+  const paused = await begin();
+  expect(program.work.describeWork()).toEqual([
+    { phrase: 'bucket transfers', rank: 5, outcome: 'Bucket transfers can be resumed later.' },
+  ]);
   await program.api.crossProfileTransferPause(paused);
   await standing(program, paused, 'paused');
   expect(program.work.describeWork()).toEqual([]);
-  await program.work.suspend();
-  const interrupted = await begin('carl');
-  await program.work.suspend(false);
-  expect(await program.find(paused)).toMatchObject({ status: 'paused' });
-  expect(await program.find(interrupted)).toMatchObject({ status: 'interrupted' });
 
-  const running = await begin('bob');
-  Reflect.deleteProperty(accounts, 'carl');
+  const signedOut = await begin();
+  const cancelled = await begin();
+  void program.api.crossProfileTransferCancel(cancelled);
   await program.work.stop();
-  for (const id of [paused, running])
-    expect(await program.find(id)).toMatchObject({ status: 'canceled', warnings: [] });
-  expect(await program.find(interrupted)).toMatchObject({
-    status: 'canceled',
-    warnings: [
-      'Saved source or destination profile was not found. Parts of unfinished copies may still be in backup, and cost money until they are removed.',
-    ],
-  });
-  expect(objects.dropped).toEqual(['a/1', 'a/1']);
+  program.work.verifyStopped();
+  const closed = await begin();
+  await program.work.suspend();
+  const stopped = {
+    status: 'interrupted',
+    error: 'Stopped before finishing. Resume it to go on where it was.',
+    hasUnfinishedUploads: true,
+  };
+  await using next = launch(objects, folder);
+  expect(await next.find(paused)).toMatchObject({ status: 'paused' });
+  expect(await next.find(cancelled)).toMatchObject({ status: 'canceled' });
+  expect(objects.dropped).toEqual(['a/1']);
+  for (const id of [signedOut, closed]) expect(await next.find(id)).toMatchObject(stopped);
+
+  objects.held.clear();
+  await next.api.crossProfileTransferResume(signedOut);
+  await standing(next, signedOut, 'completed');
 });
 
 test('jobs that cannot be read keep nobody from signing out', async () => {
@@ -296,27 +301,39 @@ test('jobs that cannot be read keep nobody from signing out', async () => {
   writeFileSync(join(folder, 'cross-profile-transfer-jobs-v1.json'), '{');
   await using program = launch({}, folder);
   expect(await program.api.crossProfileTransferList()).toMatchObject({ success: false });
-  using complaint = vi.spyOn(console, 'error').mockReturnValue();
   await program.work.stop();
-  expect(complaint).toHaveBeenCalledOnce();
 });
 
-test('a transfer whose files are damaged can be cancelled', async () => {
+test('a transfer whose account is gone, or whose files are damaged, can be cancelled', async () => {
   const objects = new Objects();
   objects.held.set('a/1', new Promise(() => {}));
   const folder = temporaryFolder();
-  await using program = launch(objects, folder);
-  const { id } = await program.start(request({ keys: ['a/1'] }));
-  await expect.poll(() => objects.taken).toEqual(['a/1']);
-  await program.api.crossProfileTransferPause(id);
-  await standing(program, id, 'paused');
-  writeFileSync(join(folder, 'transfer-journals', `${id}.chosen.ndjson`), '{"key":"a');
+  const accounts: Record<string, typeof aws.credentials> = { ada: aws.credentials, bob: aws.credentials };
+  await using program = launch(objects, folder, accounts);
+  const pause = async () => {
+    objects.taken.splice(0);
+    const { id } = await program.start(request({ keys: ['a/1'] }));
+    await expect.poll(() => objects.taken).toEqual(['a/1']);
+    await program.api.crossProfileTransferPause(id);
+    await standing(program, id, 'paused');
+    return id;
+  };
+  const [damaged, orphaned] = [await pause(), await pause()];
+  writeFileSync(join(folder, 'transfer-journals', `${damaged}.chosen.ndjson`), '{"key":"a');
+  Reflect.deleteProperty(accounts, 'bob');
   using _ = vi.spyOn(console, 'error').mockReturnValue();
-  await program.work.stop();
-  expect(await program.find(id)).toMatchObject({
-    status: 'canceled',
-    warnings: [expect.stringContaining('Parts of unfinished copies may still be in backup')],
-  });
+  for (const [id, reason] of [
+    [damaged, 'What is kept of this transfer on this computer is damaged.'],
+    [orphaned, 'Saved source or destination profile was not found.'],
+  ] as const)
+    expect(await program.api.crossProfileTransferCancel(id)).toMatchObject({
+      job: {
+        status: 'canceled',
+        warnings: [
+          `${reason} Parts of unfinished copies may still be in backup, and cost money until they are removed.`,
+        ],
+      },
+    });
 });
 
 test('a migration that was killed right before its source bucket was gone is complete', async () => {

@@ -12,8 +12,11 @@ export function isFinished({ status, hasUnfinishedUploads }: CrossProfileTransfe
   return isDoneJobState(status) && !hasUnfinishedUploads;
 }
 
-/** What is said of a job whose run has ended with the program. */
-export const leftBehind = 'The app closed before this transfer finished. Review and resume it.';
+/** What is said of a job that a sign-out or the end of the program has stopped. */
+export const stoppedByEnd = 'Stopped before finishing. Resume it to go on where it was.';
+
+/** What is said of a job whose run has ended with the program, and could not say so itself. */
+const leftBehind = 'The app closed before this transfer finished. Review and resume it.';
 
 /** The transfers as they are stored. */
 export function openTransferRows(

@@ -16,7 +16,7 @@ const longestRemoval = 10_000;
 
 /**
  * Removes what a job has half sent, and fails with all that was in the way. Answers a warning when no sign-in leads there any
- * more, or when nobody knows what to remove: a job that could never be cancelled would hold up every sign-out.
+ * more, or when nobody knows what to remove: otherwise the job could never be cancelled.
  */
 export async function removeHalfUploads(
   { destination }: CrossProfileTransferJob,

@@ -13,7 +13,7 @@ import { transferHistory } from '../histories/transferHistory.ts';
 import { openSide } from '../openSide.ts';
 import type { TransferItem, TransferStep } from '../transferItem.ts';
 import type { Side, TransferRun } from '../transferRun.ts';
-import { leftBehind } from './openTransferRows.ts';
+import { stoppedByEnd } from './openTransferRows.ts';
 import type { TransferFiles } from './transferFiles.ts';
 import type { TransferWork } from './transferWork.ts';
 import { waitingItems } from './waitingItems.ts';
@@ -220,7 +220,8 @@ export class TransferJobRun implements JobRun<CrossProfileTransferJob> {
     if (job.status === 'canceling') this.live.enter({ hasUnfinishedUploads });
     else if (stopReason === 'pause')
       this.live.enter({ status: 'paused', error: undefined, hasUnfinishedUploads });
-    else if (stopReason) this.live.enter({ status: 'interrupted', error: leftBehind, hasUnfinishedUploads });
+    else if (stopReason)
+      this.live.enter({ status: 'interrupted', error: stoppedByEnd, hasUnfinishedUploads });
     else {
       const completedAt = new Date().toISOString();
       this.live.enter({ status: 'failed', error: sentenceFor(error), completedAt, hasUnfinishedUploads });
