@@ -11,7 +11,7 @@ type Parts = Pick<Program, 'shell' | 'mainWindow' | 'connections' | 'workbench' 
 export function createCrossProfile({
   shell,
   mainWindow,
-  connections: { accountClients, saved, session },
+  connections: { accountClients, saved, session, work },
   workbench,
   barrier,
 }: Parts): Pick<Program, 'crossProfileTransfers' | 'crossProfileSyncs'> {
@@ -19,6 +19,7 @@ export function createCrossProfile({
   const services = { shell, accountClients, assertSavedProfileMutationsAllowed };
   const crossProfileTransfers = new CrossProfileTransferService({
     ...services,
+    mirrors: work,
     emit: (job) =>
       push(mainWindow.get()?.page, crossProfileTransferEvents.onCrossProfileTransferProgress, job),
   });

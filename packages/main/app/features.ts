@@ -90,10 +90,11 @@ const features: readonly Feature[] = [
   ...browserSignInFeatures,
   {
     name: 'Objects',
-    register: ({ shell, mainWindow, shares, connections: { session, clients, signIn } }) =>
+    register: ({ shell, mainWindow, shares, connections: { session, clients, signIn, work } }) =>
       registerObjects(shell.requests, {
         session,
         clients,
+        work,
         shares,
         identity: signIn.identity,
         getMainWindow: mainWindow.get,

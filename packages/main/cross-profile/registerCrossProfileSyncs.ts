@@ -22,6 +22,7 @@ export function registerCrossProfileSyncIPCHandlers(
       rank: 4,
       outcome: 'Cross-profile syncs are cancelled, and their next run brings the rest.',
     }),
+    listMirrors: () => syncs.listMirrors(),
     // What became due while nobody was signed in.
     resume: () => syncs.scheduler.start(),
   });

@@ -40,6 +40,7 @@ export class TestTransfers implements AsyncDisposable {
     this.transfers = new CrossProfileTransferService({
       shell,
       accountClients,
+      mirrors: this.work,
       assertSavedProfileMutationsAllowed: createSavedProfileGuard(this.workbench, saved),
       emit: (job) => this.pushed.push(job),
       ...options,

@@ -120,6 +120,15 @@ describe('a rename', () => {
     expect(await contents()).toEqual({ old: 'text', new: 'precious' });
   });
 
+  test('leads to no place where a mirror would delete the object', async () => {
+    await put('old', 'text');
+    const placeOf = (prefix: string) => ({ endpoint: 'aws', bucketName: 'photos', prefix });
+    const mirror = { name: 'Trips', source: placeOf('trips/'), destination: placeOf('new') };
+    session.work.register({ name: 'syncs', listMirrors: () => [mirror] });
+    expect(await session.api.renameObject(renaming)).toMatchObject({ code: 'MirrorDestination' });
+    expect(await contents()).toEqual({ old: 'text' });
+  });
+
   test('says so when its source changes during the copy', async () => {
     await put('old', 'text');
     expect(await during('CopyObject', 0, () => put('old', 'newer text'))).toEqual({

@@ -16,6 +16,7 @@ import { renameObject } from '../s3/copying/renameObject.ts';
 import { listObjectsForBucket } from '../s3/listing/listObjects.ts';
 import { readAhead } from '../s3/listing/readAhead.ts';
 import { searchInBucket } from '../s3/listing/searchInBucket.ts';
+import { describeLoss, findMirror, type KnowsMirrors, type Place } from '../s3/places/mirrors.ts';
 import { countFiles } from './deletion/countFiles.ts';
 import { deleteFolder } from './deletion/deleteFolder.ts';
 import { deleteObjects } from './deletion/deleteObjects.ts';
@@ -28,13 +29,14 @@ interface ObjectsOptions extends SharingOptions {
   identity: SharingOptions['identity'] & SignedIn['identity'];
   session: Readonly<Pick<Session, 's3'>>;
   clients: Pick<S3ClientManager, 'findRegionOf' | 'followBucket' | 'getClient' | 'regionOf'>;
+  work: KnowsMirrors;
   /** The window that hears how far a copy is. */
   getMainWindow(): { page: Pick<Page, 'send'> } | null;
 }
 
 /** Answers the window's requests to list, find, show, edit, share, copy, rename and delete objects, and to make folders. */
 export function registerObjects(requests: RequestRegistry, options: ObjectsOptions): void {
-  const { session, clients, getMainWindow } = options;
+  const { session, clients, work, identity, getMainWindow } = options;
   const onProgress = (progress: CopyProgress) =>
     push(getMainWindow()?.page, copyEvents.onCopyProgress, progress);
   const signedOut = () =>
@@ -71,6 +73,18 @@ export function registerObjects(requests: RequestRegistry, options: ObjectsOptio
     return result;
   };
 
+  /** Nothing unless a mirror would delete the object under its new name. */
+  const refuseLoss = ({ bucketName, sourceKey, destinationKey }: CopyRequest) => {
+    const endpoint = identity.currentOwner()?.endpoint ?? 'aws';
+    const [from, to] = [sourceKey, destinationKey].map((key) => ({
+      endpoint,
+      bucketName: String(bucketName).trim(),
+      prefix: String(key),
+    })) as [Place, Place];
+    const mirror = findMirror(work.listMirrors(), { from, to, isMove: true });
+    return mirror && refuse(describeLoss(mirror, true), 'MirrorDestination');
+  };
+
   const handlers: Handlers<typeof browsingRequests> = {
     listObjectsForBucket: following(readAhead((input) => listObjectsForBucket(clients, input))),
     searchInBucket: following((input) => searchInBucket(clients, input)),
@@ -79,7 +93,7 @@ export function registerObjects(requests: RequestRegistry, options: ObjectsOptio
       signedOut() ?? (await generatePresignedUrl(clients, input, options)),
     createFolder: async (input) => signedOut() ?? (await createFolder(clients, input)),
     copyObject,
-    renameObject: (input) => renameObject(clients, input, { onProgress }),
+    renameObject: async (input) => refuseLoss(input) ?? (await renameObject(clients, input, { onProgress })),
     deleteObjects: (input) => deleteObjects(options, input),
     countFiles: async (input) => signedOut() ?? (await countFiles(options, input)),
     deleteFolder: async (input) => signedOut() ?? (await deleteFolder(options, input)),

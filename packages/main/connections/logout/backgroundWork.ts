@@ -3,6 +3,7 @@ import type { Requests } from '@corvane/bridge/declare.ts';
 import { withinTime } from '../../async/withinTime.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import type { HalfUpload } from '../../s3/copying/copiesUnderWay.ts';
+import type { Mirror } from '../../s3/places/mirrors.ts';
 import type { WorkerCredentials } from '../identity/workerCredentials.ts';
 import type { SessionCredentials } from '../session/session.ts';
 import { stackOf } from './stackOf.ts';
@@ -56,6 +57,8 @@ export interface BackgroundOwner {
   readonly longestSuspend?: number;
   /** What it has sent or copied in part and still needs, or will throw away by itself, whoever is signed in. */
   listHalfUploads?(): readonly HalfUpload[] | Promise<readonly HalfUpload[]>;
+  /** Where it deletes what is nowhere else: nobody moves the last copy of something there. */
+  listMirrors?(): readonly Mirror[];
   /** Gets what a worker needs that has clients of its own. */
   updateCredentials?(update: WorkerCredentials): unknown;
   /** Hears who is signed in, as a fingerprint; null when nobody is. It may be the same as before. */
@@ -131,6 +134,18 @@ export class BackgroundWork {
    */
   async listHalfUploads(): Promise<HalfUpload[]> {
     return (await Promise.all(this.#owners.map((owner) => owner.listHalfUploads?.() ?? []))).flat();
+  }
+
+  /** All places in which something is deleted that is nowhere else. Who cannot read their own deletes nothing there either. */
+  listMirrors(): Mirror[] {
+    return this.#owners.flatMap((owner) => {
+      try {
+        return owner.listMirrors?.() ?? [];
+      } catch (error) {
+        console.error(`[${owner.name}] The mirrors are not known`, stackOf(error));
+        return [];
+      }
+    });
   }
 
   /** Takes up the work of a user in place of the one before, unless they have gone meanwhile. */

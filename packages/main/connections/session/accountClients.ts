@@ -106,6 +106,12 @@ export class AccountClients {
     return this.#options.network.networkOptionsSnapshot({ endpoint: endpointUrl, profileName });
   }
 
+  /** The origin of the endpoint that an account is saved with, or "aws". */
+  endpointOf(accountId: string): string {
+    const { endpointUrl, forcePathStyle } = this.#options.saved.getStoredAccount(accountId) ?? {};
+    return endpointUrl ? normalizeCompatibleEndpoint(endpointUrl, forcePathStyle).endpoint : 'aws';
+  }
+
   /** Asks AWS who the account is. */
   async getAccountIdentity(
     accountId: string,

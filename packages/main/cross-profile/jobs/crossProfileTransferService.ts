@@ -9,8 +9,11 @@ import type { AccountClients } from '../../connections/index.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { Jobs } from '../../jobs/index.ts';
 import type { HalfUpload } from '../../s3/copying/copiesUnderWay.ts';
+import type { KnowsMirrors } from '../../s3/places/mirrors.ts';
 import type { MutationTarget, SavedProfileGuard } from '../../workbench/index.ts';
 import { unfinishedUploads } from '../object/uploads.ts';
+import { reviewMirrors } from '../preflight/reviewMirrors.ts';
+import { checkMirrors, refuseMirroredJob } from '../request/mirrored.ts';
 import { refuseOverlap } from '../request/overlap.ts';
 import { requireTransfer } from '../request/transferRules.ts';
 import type { TransferItem } from '../transferItem.ts';
@@ -25,6 +28,7 @@ import { type TransferWork, transferWork } from './transferWork.ts';
 export interface CrossProfileTransferServices {
   shell: Pick<Shell, 'records' | 'settings' | 'userDataFolder'>;
   accountClients: AccountClients;
+  mirrors: KnowsMirrors;
   assertSavedProfileMutationsAllowed: SavedProfileGuard;
   /** Hears of each change of a job, of its progress now and then. */
   emit(job: CrossProfileTransferJob): void;
@@ -54,17 +58,22 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
   }
 
   /** Finds out whether a transfer can begin. Never fails. */
-  preflight(request: CrossProfileTransferRequest): ReturnType<TransferWork['preflight']> {
-    return this.#work.preflight(this.#services.accountClients, request);
+  async preflight(request: CrossProfileTransferRequest): ReturnType<TransferWork['preflight']> {
+    const { accountClients, mirrors } = this.#services;
+    const found = await this.#work.preflight(accountClients, request);
+    return await reviewMirrors(accountClients, mirrors, request, found);
   }
 
   /** Makes a job, and starts it. */
   async start(request: CrossProfileTransferRequest): Promise<CrossProfileTransferJob> {
     const transfer = requireTransfer(request);
-    await refuseOverlap(this.#services.accountClients, transfer);
+    const { accountClients, mirrors } = this.#services;
+    await refuseOverlap(accountClients, transfer);
+    const warning = await checkMirrors(accountClients, mirrors, transfer);
     const { strategy, keys, ...wanted } = transfer;
     const { reviewedDestination, ...options } = wanted.options;
     const job = newJob({ ...wanted, requestedStrategy: strategy, options });
+    if (warning) job.warnings.push(warning);
     this.#refuseReadOnly(job);
     return this.#launch(await this.#add(job, keys && [chosenItems(job, keys, reviewedDestination)]));
   }
@@ -93,6 +102,7 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     const job = this.require(id);
     if (this.running.has(id) || !['paused', 'interrupted', 'failed'].includes(job.status)) return job;
     this.#refuseReadOnly(job);
+    refuseMirroredJob(this.#services.accountClients, this.#services.mirrors, job);
     return this.#launch(job);
   }
 
@@ -111,6 +121,7 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     if (this.running.has(id)) throw new Error('This transfer is still running. Pause it first.');
     if (job.failedObjects === 0) throw new Error('This transfer has no retained failures to retry.');
     this.#refuseReadOnly(job);
+    refuseMirroredJob(this.#services.accountClients, this.#services.mirrors, job);
     const files = this.#filesOf(job);
     files.read();
     const { firstJobId = id, hasUnfinishedUploads } = job;

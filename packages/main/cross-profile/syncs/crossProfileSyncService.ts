@@ -11,6 +11,7 @@ import type {
 import type { Shell } from '@corvane/shell';
 import { endOfRequest } from '../../connections/index.ts';
 import { Jobs } from '../../jobs/index.ts';
+import type { Mirror } from '../../s3/places/mirrors.ts';
 import type { SavedProfileGuard } from '../../workbench/index.ts';
 import { compareSides } from './compareSides.ts';
 import { CrossProfileSyncRepository } from './crossProfileSyncRepository.ts';
@@ -55,6 +56,23 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
   /** By name. */
   listProfiles(): CrossProfileSyncRelationship[] {
     return this.#repository.listProfiles();
+  }
+
+  /** Where runs delete what the source does not have, or will once the user approves of it. */
+  listMirrors(): Mirror[] {
+    const placeOf = ({ accountId, bucket, prefix = '' }: CrossProfileLocation) => ({
+      endpoint: this.#services.accountClients.endpointOf(accountId),
+      bucketName: bucket,
+      prefix,
+    });
+    return this.#repository
+      .listProfiles()
+      .filter(({ mode }) => mode === 'mirror')
+      .map(({ name, source, destination }) => ({
+        name,
+        source: placeOf(source),
+        destination: placeOf(destination),
+      }));
   }
 
   /** The runs of a relationship, or of all; the newest first. */

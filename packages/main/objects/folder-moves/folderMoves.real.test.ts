@@ -330,3 +330,28 @@ test('who discards a move hears of parts that cost money', async () => {
     error: 'Move job not found.',
   });
 });
+
+test('moves nothing to where a mirror would delete it', async () => {
+  await put(['a/1', 'a/b/2']);
+  await using program = launch();
+  const place = { endpoint: 'aws', bucketName };
+  const source = { ...place, prefix: 'trips/' };
+  let mirrors = [{ name: 'Trips', source, destination: { ...place, prefix: 'z/b/' } }];
+  program.work.register({ name: 'syncs', listMirrors: () => mirrors });
+  const move = { bucketName, sourcePrefix: 'a/', destinationPrefix: 'z/' };
+  const plan = await program.api.prefixMovePlan(move);
+  const reason = 'The mirror “Trips” deletes in s3://photos/z/b/ what is not in s3://photos/trips/';
+  const warning = { severity: 'blocking', message: expect.stringContaining(reason) };
+  expect(plan).toMatchObject({ plan: { warnings: [warning] } });
+  await expect(program.start(bucketName, 'a/', 'z/')).rejects.toThrow(reason);
+
+  mirrors = [];
+  const planId = await program.plan(bucketName, 'a/', 'z/');
+  // Saved after the review.
+  mirrors = [{ name: 'Trips', source, destination: { ...place, prefix: 'z/' } }];
+  expect(await program.api.prefixMoveStart({ planId, confirm: true })).toMatchObject({
+    success: false,
+    code: 'MirrorDestination',
+  });
+  expect(await list()).toEqual(['a/1', 'a/b/2']);
+});

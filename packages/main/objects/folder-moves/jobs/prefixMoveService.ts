@@ -9,8 +9,10 @@ import { JobRows, Jobs } from '../../../jobs/index.ts';
 import { requireConfirmation } from '../../../requests/inputs.ts';
 import { newId } from '../../../requests/newId.ts';
 import type { HalfUpload } from '../../../s3/copying/copiesUnderWay.ts';
+import { type KnowsMirrors, refuseMirrored } from '../../../s3/places/mirrors.ts';
 import { RUN_PAGE_SIZE } from '../limits.ts';
 import { createObjectMover } from '../object/moveObject.ts';
+import { journeyOf, mirrorWarnings } from '../plan/mirrorWarning.ts';
 import { planFolderMove } from '../plan/planFolderMove.ts';
 import { PrefixMovePlans } from '../plan/prefixMovePlans.ts';
 import { destinationKeyFor } from '../prefixes.ts';
@@ -20,6 +22,7 @@ import { refuseMeeting, refuseUnfinished } from './refuseOverlap.ts';
 
 export interface PrefixMoveServices extends LastingSignIn {
   shell: Pick<Shell, 'records' | 'userDataFolder'>;
+  work: KnowsMirrors;
   /** Hears of each change of a job, of its progress now and then. */
   emit(job: PrefixMoveJob): void;
   createMover?: typeof createObjectMover;
@@ -52,7 +55,10 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
   ): Promise<PrefixMovePlan> {
     const client = holdClient(this.#services);
     const owner = this.#services.identity.currentOwner()!;
-    return this.#plans.add(await planFolderMove(client, request, onPage), owner);
+    const plan = await planFolderMove(client, request, onPage);
+    const mirrors = this.#services.work.listMirrors();
+    const warnings = await mirrorWarnings(client, mirrors, { ...owner, ...plan });
+    return this.#plans.add({ ...plan, warnings: [...warnings, ...plan.warnings] }, owner);
   }
 
   /** Makes a job of a plan that the user has looked over, and starts it. A plan that was refused can be started later. */
@@ -67,6 +73,7 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
     const folders = { ...owner, bucketName, sourcePrefix, destinationPrefix };
     refuseUnfinished(folders, this.listJobs());
     refuseMeeting(folders, this.listJobs());
+    refuseMirrored(this.#services.work, journeyOf(folders));
 
     const now = new Date().toISOString();
     const job: PrefixMoveJob = {
@@ -102,6 +109,7 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
     const owner = this.#services.identity.currentOwner();
     requireOwner(job, owner);
     refuseMeeting(job, this.listJobs());
+    refuseMirrored(this.#services.work, journeyOf(job));
     const services = {
       createMover: createObjectMover,
       pageSize: RUN_PAGE_SIZE,
