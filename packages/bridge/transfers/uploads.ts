@@ -30,6 +30,8 @@ export interface StartUploadsRequest {
   /** Where the items go: empty, or ending in "/". */
   s3BasePrefix: string;
   items: UploadItem[];
+  /** Who has uploaded them before: nobody else does so in their place. */
+  owner?: RecordedOwner | undefined;
 }
 
 /** Which upload: at most one runs for each object. */
@@ -111,11 +113,25 @@ export interface UploadOutcome extends UploadResult, UploadContext {
   checksumVerified?: boolean | undefined;
 }
 
+/** Files that were cancelled before their turn came. */
+export interface CanceledFiles extends UploadContext {
+  /** Of the request that they belong to. */
+  requestId: string;
+  files: Pick<UploadOutcome, 's3Key' | 'filePath'>[];
+}
+
+/** How an upload has ended, or that it rests. "skipped" was not sent, as the user has kept what was there. */
+export type UploadEnd = 'completed' | 'skipped' | 'error' | 'canceled' | 'paused';
+
 /** What has become of all that was chosen together. */
 export interface UploadSessionOutcome extends UploadContext {
   /** The request's id, as its files have named it. */
   requestId?: string | undefined;
   overallSuccess: boolean;
+  /** Everything that was left has been stopped, by somebody who knows. */
+  isStopped?: boolean | undefined;
+  counts: Record<UploadEnd, number>;
+  /** The first few thousand of each kind. */
   results: UploadResult[];
 }
 
@@ -142,5 +158,7 @@ export const uploadEvents = {
   onUploadItemProcessing: event('upload-item-processing'),
   onUploadProgress: event<UploadProgress>('upload-progress'),
   onUploadFileComplete: event<UploadOutcome>('upload-file-complete'),
+  /** Comes before the end of their request, a few thousand files at a time. */
+  onUploadsCanceled: event<CanceledFiles>('uploads-canceled'),
   onUploadSessionComplete: event<UploadSessionOutcome>('upload-session-complete'),
 };

@@ -2,7 +2,12 @@ import { Progress as Primitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { mergeClassNames } from './mergeClassNames.ts';
 
-const colours = { default: 'bg-accent', success: 'bg-success', danger: 'bg-danger' };
+const colours = {
+  default: 'bg-accent',
+  success: 'bg-success',
+  warning: 'bg-warning',
+  danger: 'bg-danger',
+};
 
 interface ProgressProps extends ComponentProps<typeof Primitive.Root> {
   variant?: keyof typeof colours;

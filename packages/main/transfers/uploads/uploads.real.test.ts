@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { PutBucketWebsiteCommand } from '@aws-sdk/client-s3';
 import type { RecordedOwner } from '@corvane/bridge/connections/owner.ts';
+import type { CanceledFiles } from '@corvane/bridge/transfers/uploads.ts';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { Fault } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
@@ -243,7 +244,7 @@ it('ends files that wait as the user wishes, and goes on behind one that has gon
   await expect.poll(async () => Object.keys(await bucket.objects())).toHaveLength(6);
 });
 
-it('cancels everything, and leaves nothing to go on with', async () => {
+it('cancels everything, leaves nothing to go on with, and names what can be sent again', async () => {
   const letGo = holdBack();
   await program.dropAlbum();
   await started();
@@ -254,11 +255,25 @@ it('cancels everything, and leaves nothing to go on with', async () => {
   expect(program.uploads.hasActiveUploads()).toBe(false);
   expect(aws.requests('PutObject')).toHaveLength(3);
   expect(readdirSync(join(program.userDataFolder, 'upload-sessions'))).toEqual([]);
-  const cancelled = program.outcomes[0]!.results.filter(({ manuallyCanceled }) => manuallyCanceled);
-  expect(cancelled.length).toBeGreaterThanOrEqual(album.length - 3);
-  expect(
-    program.heard('onUploadFileComplete').filter(({ manuallyCanceled }) => manuallyCanceled),
-  ).toHaveLength(cancelled.length);
+  const [{ counts, isStopped, results } = {}] = program.outcomes;
+  const cancelled = results!.filter(({ manuallyCanceled }) => manuallyCanceled);
+  expect(isStopped).toBe(true);
+  expect(counts).toMatchObject({ canceled: cancelled.length, completed: album.length - cancelled.length });
+  const [{ files } = {}] = program.heard('onUploadsCanceled') as Partial<CanceledFiles>[];
+  expect(files).toEqual(
+    album.slice(3).map((name) => ({ s3Key: `album/${name}`, filePath: join(program.folder, 'album', name) })),
+  );
+
+  const items = files!.map(({ s3Key, filePath }) => ({ name: s3Key, path: filePath }));
+  const again = { bucketName, s3BasePrefix: '', items, owner: program.owner };
+  program.signIn('bob');
+  expect(await program.api.startFileUploads(again)).toEqual({
+    success: false,
+    error: 'This belongs to “ada” at Amazon S3. Sign in there to go on with it.',
+  });
+  program.signIn('ada');
+  expect(await program.api.startFileUploads(again)).toEqual({ success: true });
+  await expect.poll(() => program.outcomes[1]?.counts.completed).toBe(4);
 });
 
 it.each([

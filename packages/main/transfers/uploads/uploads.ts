@@ -75,6 +75,8 @@ export class Uploads implements BackgroundOwner {
     }
     const window = this.#services.getMainWindow();
     if (!window) return { success: false, error: 'Application window not available.' };
+    const refusal = request.owner && refuseOtherOwner(request.owner, owner);
+    if (refusal) return { success: false, error: refusal };
     const { bucketName, s3BasePrefix, items } = request;
     push(window.page, uploadEvents.onUploadProcessingStarted, {
       itemCount: items.length,

@@ -1,3 +1,4 @@
+import { countEnds } from '@corvane/bridge/transfers/uploadEnd.ts';
 import { type UploadResult, uploadEvents } from '@corvane/bridge/transfers/uploads.ts';
 import { push } from '../../requests/bridge.ts';
 import { createTransferId } from '../transfer-journal/transferId.ts';
@@ -75,6 +76,7 @@ export class UrlUploadReport {
     push(this.#page, uploadEvents.onUploadSessionComplete, {
       ...this.#context,
       overallSuccess: result.success,
+      counts: countEnds([result]),
       results: [result],
     });
   }

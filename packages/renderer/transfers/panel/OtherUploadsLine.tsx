@@ -1,17 +1,23 @@
 import { formatCount } from '../../text/formatNumbers.ts';
 import { Button } from '../../ui/index.ts';
-import { type TransfersSummary, transfersPanelStore } from '../transfersPanelStore.ts';
+import { transfersPanelStore } from '../transfersPanelStore.ts';
 import { openUploadList } from '../upload-list/uploadListStore.ts';
-import { transferGroups } from './rows/transferRow.ts';
+import type { OtherUploads } from './feed/listedUploads.ts';
 import type { TransferFilter } from './transferTables.ts';
 
-const words = { active: 'uploading', attention: 'failed', paused: 'paused', done: 'finished' };
-
 /** Tells of the uploads that only the upload list shows, as they are too many here, and leads there. */
-export function OtherUploadsLine({ uploads, filter }: { uploads: TransfersSummary; filter: TransferFilter }) {
-  const parts = transferGroups
-    .filter((group) => uploads[group] > 0 && (filter === 'all' || filter === group))
-    .map((group) => `${formatCount(uploads[group])} ${words[group]}`);
+export function OtherUploadsLine({ uploads, filter }: { uploads: OtherUploads; filter: TransferFilter }) {
+  const { active, attention, paused, done, canceled } = uploads;
+  const kinds: [TransferFilter, number, string][] = [
+    ['active', active, 'uploading'],
+    ['attention', attention, 'failed'],
+    ['paused', paused, 'paused'],
+    ['done', done - canceled, 'finished'],
+    ['done', canceled, 'cancelled'],
+  ];
+  const parts = kinds
+    .filter(([group, count]) => count > 0 && (filter === 'all' || filter === group))
+    .map(([, count, word]) => `${formatCount(count)} ${word}`);
   if (parts.length === 0) return null;
   const show = () => {
     transfersPanelStore.getState().setOpen(false);

@@ -37,7 +37,9 @@ function Row({ rate, ...actions }: TransferListRowProps) {
               <PathLine key={line} text={line} />
             ))}
           </div>
-          <Badge variant={transferGroupVariant[group]}>{row.statusLabel}</Badge>
+          <Badge variant={row.status === 'canceled' ? 'outline' : transferGroupVariant[group]}>
+            {row.statusLabel}
+          </Badge>
         </div>
         {detail && <PathLine text={detail} />}
         {percent !== undefined && (

@@ -37,7 +37,7 @@ export function UploadPanel({ actions, onMinimize, onClose }: Props) {
 }
 
 function Header({ view, actions, onMinimize, onClose }: Props & { view: UploadsView }) {
-  const { counts, active, earlier } = view;
+  const { counts, earlierCounts, active, earlier } = view;
   return (
     <header className="shrink-0 border-line border-b">
       <div className="flex h-9 items-center gap-2 pr-1 pl-4">
@@ -51,6 +51,11 @@ function Header({ view, actions, onMinimize, onClose }: Props & { view: UploadsV
           <span className="truncate text-muted text-xs">Track your uploads in real-time</span>
         )}
         <div className="ml-auto flex shrink-0 items-center gap-0.5">
+          {counts.canceled + earlierCounts.canceled > 0 && (
+            <Button variant="ghost" size="sm" onClick={actions.retryCanceled}>
+              Retry cancelled
+            </Button>
+          )}
           <ClearFinished view={view} />
           {active > 0 && (
             <Button variant="ghost" size="sm" onClick={actions.cancelAll}>

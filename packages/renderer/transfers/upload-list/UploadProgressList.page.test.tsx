@@ -1,6 +1,8 @@
 import type { Api } from '@corvane/bridge/api.ts';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
+import { countEnds } from '@corvane/bridge/transfers/uploadEnd.ts';
 import type {
+  StartUploadsRequest,
   UploadAddress,
   UploadOutcome,
   UploadProgress,
@@ -18,7 +20,11 @@ import type { NavigateToUpload } from './useUploadActions.tsx';
 
 type Events = Pick<
   Api,
-  'onUploadProcessingStarted' | 'onUploadProgress' | 'onUploadFileComplete' | 'onUploadSessionComplete'
+  | 'onUploadProcessingStarted'
+  | 'onUploadProgress'
+  | 'onUploadFileComplete'
+  | 'onUploadsCanceled'
+  | 'onUploadSessionComplete'
 >;
 
 /** Pushes an event as the main process does. */
@@ -37,6 +43,7 @@ beforeEach(async () => {
     onUploadProcessingStarted: subscribe('onUploadProcessingStarted'),
     onUploadProgress: subscribe('onUploadProgress'),
     onUploadFileComplete: subscribe('onUploadFileComplete'),
+    onUploadsCanceled: subscribe('onUploadsCanceled'),
     onUploadSessionComplete: subscribe('onUploadSessionComplete'),
   });
   uploadRows.stopAll('');
@@ -86,11 +93,13 @@ const end = (s3Key: string, outcome: Partial<UploadOutcome> = {}) =>
     ...target,
     ...outcome,
   });
-const endRequest = (results: UploadSessionOutcome['results']) =>
+const endRequest = (results: UploadSessionOutcome['results'], isStopped = false) =>
   push('onUploadSessionComplete', {
     requestId: '1',
     results,
     overallSuccess: results.every(({ success }) => success),
+    isStopped,
+    counts: countEnds(results),
     ...target,
   });
 
@@ -129,7 +138,7 @@ test('shows a request from its start to its end, and leaves the keyboard where i
   await expect.element(row('b.jpg')).toHaveTextContent('Access denied.Failed');
   await expect.element(row('c.jpg')).toHaveTextContent('Already there, not replaced');
   await expect.element(list).toHaveTextContent('1 failed1 done');
-  await expect.element(page.getByText('Some files failed. Check the upload list for details.')).toBeVisible();
+  await expect.element(page.getByText('1 done, 1 failed. Send the rest from the upload list.')).toBeVisible();
   expect(client.getQueryState(listing)?.isInvalidated).toBe(true);
   await expectAccessible();
 });
@@ -182,7 +191,7 @@ test('pauses, goes on, and cancels, also what is paused', async () => {
   await button('Cancel Upload').click();
   await expect.element(row('b.bin')).toHaveTextContent('Upload canceled');
   end('b.bin', { success: false, manuallyCanceled: true, error: 'Upload canceled by user' });
-  await expect.poll(names).toEqual(['a.bin']);
+  await expect.element(button('Retry upload b.bin')).toBeVisible();
   expect(asked).toEqual([
     ['pause', { bucketName: 'photos', s3Key: 'a.bin', owner }],
     ['cancel', { bucketName: 'photos', s3Key: 'b.bin', owner }],
@@ -196,7 +205,7 @@ test('cancels everything, and says when that is refused', async () => {
   progress('b.bin', 0);
   end('c.bin', { success: false, paused: true });
   cancelAllUploads.mockResolvedValueOnce({ success: false, error: 'A part could not be removed.' });
-  for (const outcome of ['A part could not be removed.', 'All uploads stopped.']) {
+  for (const outcome of ['A part could not be removed.', 'All uploads stopped: 3 cancelled.']) {
     await button('Cancel all').click();
     await expect
       .element(page.getByRole('alertdialog'))
@@ -206,7 +215,54 @@ test('cancels everything, and says when that is refused', async () => {
     await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
     cancelAllUploads.mockResolvedValue({ success: true });
   }
-  await expect.element(list).toHaveTextContent('3 failed');
+  await expect.element(list).toHaveTextContent('3 cancelled');
+});
+
+test('what was cancelled stays, also what had not had its turn, and is sent again together', async () => {
+  const theirs = { ...owner, identity: 'bob', profileName: 'play' };
+  const startFileUploads = vi.fn(async ({ owner }: StartUploadsRequest) =>
+    owner === theirs
+      ? { success: false as const, error: 'This belongs to “play”.' }
+      : { success: true as const },
+  );
+  answerApi({ startFileUploads, cancelAllUploads: async () => ({ success: true }) });
+  const all = Array.from({ length: 300 }, (_, file) => `2026/${file}.jpg`);
+  begin();
+  for (const key of all.slice(0, 37)) {
+    progress(key, 1);
+    end(key);
+  }
+  progress(all[37]!, 500, { ahead: { requestId: '1', fileCount: 262 } });
+  await button('Cancel all').click();
+  const waiting = all.slice(38).map((s3Key) => ({ s3Key, filePath: `/home/ana/${s3Key}` }));
+  push('onUploadsCanceled', { requestId: '1', files: waiting, ...target });
+  await button('Cancel All Uploads').click();
+  await expect.element(page.getByText('All uploads stopped: 37 done, 263 cancelled.')).toBeVisible();
+  endRequest([{ s3Key: all[0]!, success: true }], true);
+  await expect.element(list).toHaveTextContent('37 done263 cancelled');
+  await expect.element(page.getByText('Upload Incomplete')).not.toBeInTheDocument();
+  await expectAccessible(list.element());
+
+  progress('b.jpg', 1, { owner: theirs });
+  end('b.jpg', { success: false, manuallyCanceled: true, owner: theirs });
+  await button('Retry cancelled').click();
+  await expect.element(page.getByText('This belongs to “play”.')).toBeVisible();
+  const items = all.slice(37).map((name) => ({ name, path: `/home/ana/${name}` }));
+  expect(startFileUploads.mock.calls).toEqual([
+    [{ bucketName: 'photos', s3BasePrefix: '', items, owner }],
+    [{ bucketName: 'photos', s3BasePrefix: '', items: [expect.anything()], owner: theirs }],
+  ]);
+  begin();
+  progress(all[37]!, 0, { statusMessage: 'Queued', ahead: { requestId: '2', fileCount: 262 } });
+  await expect.element(list).toHaveTextContent(/263 active.*38 finished/);
+  // When asked whether to replace what has come meanwhile, the user decides against it.
+  push('onUploadSessionComplete', {
+    requestId: '2',
+    overallSuccess: false,
+    results: [],
+    counts: countEnds([]),
+  });
+  await expect.element(list).toHaveTextContent('1 active262 cancelled');
 });
 
 test('listings learn of new files while others are on their way, and long ones in the end', async () => {

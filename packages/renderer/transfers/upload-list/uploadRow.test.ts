@@ -1,3 +1,4 @@
+import { countEnds } from '@corvane/bridge/transfers/uploadEnd.ts';
 import type { UploadProgress, UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import { expect, test } from 'vitest';
 import { describeRequestEnd } from './describeRequestEnd.ts';
@@ -58,17 +59,30 @@ test.each<[results: UploadResult[], title: string | undefined, message?: string]
   [[done, done], 'All Done', 'All files uploaded.'],
   [[done, kept], 'All Done', 'Files that were there already were not replaced.'],
   [[kept], 'Nothing uploaded', 'All files were there already, and were not replaced.'],
-  [[done, failed, paused], 'Upload Complete', 'Some files failed. Check the upload list for details.'],
-  [[done, paused], 'Upload Complete', 'Some files are paused or were cancelled.'],
+  [
+    [done, done, failed, paused],
+    'Upload Incomplete',
+    '2 done, 1 failed, 1 paused. Send the rest from the upload list.',
+  ],
+  [[done, canceled, kept], 'Upload Incomplete', '1 done, 1 cancelled. Send the rest from the upload list.'],
   [[failed], 'Upload Failed', 'Access denied. Check the source and retry from the upload list.'],
   [[refused], 'Upload Failed', 'HTTP 404 Not Found: Check the URL.'],
   [[failed, failed], 'Upload Failed', 'All uploads failed. Check the upload list for details and retry.'],
+  [
+    [failed, failed, canceled],
+    'Upload Failed',
+    '2 failed, 1 cancelled. Check the upload list for details and retry.',
+  ],
   [[paused, canceled], undefined],
   [[], undefined],
 ])('the end of %j is told as "%s"', (results, title, message) => {
-  const outcome = { overallSuccess: false, results };
+  const outcome = { overallSuccess: false, results, counts: countEnds(results) };
   const notice = describeRequestEnd(outcome, false);
   expect([notice?.title, notice?.message]).toEqual([title, message]);
   // Nothing is "all done" while others still run.
   expect(describeRequestEnd(outcome, true)).toEqual(title === 'All Done' ? undefined : notice);
+  // Whoever has stopped the rest knows; of failures he does not.
+  const hasFailures = results.some((result) => result === failed || result === refused);
+  const whenStopped = describeRequestEnd({ ...outcome, isStopped: true }, false);
+  expect(whenStopped).toEqual(hasFailures ? notice : undefined);
 });

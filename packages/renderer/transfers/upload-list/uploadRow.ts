@@ -1,16 +1,14 @@
 import type { RecordedOwner } from '@corvane/bridge/connections/owner.ts';
-import type { UploadOutcome, UploadProgress, UploadResult } from '@corvane/bridge/transfers/uploads.ts';
+import { endOfUpload } from '@corvane/bridge/transfers/uploadEnd.ts';
+import type {
+  UploadEnd,
+  UploadOutcome,
+  UploadProgress,
+  UploadResult,
+} from '@corvane/bridge/transfers/uploads.ts';
 import { pushUploadSample, type UploadSample, uploadSpeedFromSamples } from './uploadSpeed.ts';
 
-export type UploadStatus =
-  | 'pending'
-  | 'uploading'
-  | 'completed'
-  /** The object was there already, and the user kept it. */
-  | 'skipped'
-  | 'error'
-  | 'canceled'
-  | 'paused';
+export type UploadStatus = 'pending' | 'uploading' | UploadEnd;
 
 /** Where an upload goes, as far as it is known. */
 export interface UploadTarget {
@@ -124,20 +122,6 @@ function statusOfProgress({ statusMessage = '', transferredBytes, totalBytes }: 
   return hasNotBegun || waitingSteps.test(statusMessage) ? 'pending' : 'uploading';
 }
 
-/** What the main process says of an upload that the user has cancelled. */
-const canceledByUser = 'Upload canceled by user';
-
-/** Whether the user has cancelled it. Such an upload leaves the list. */
-export function isCanceledByUser({ success, skipped, paused, manuallyCanceled, error }: UploadResult) {
-  return !success && !skipped && !paused && (manuallyCanceled ?? error === canceledByUser);
-}
-
-export function statusOfResult({ success, skipped, paused }: UploadResult): UploadStatus {
-  if (skipped) return 'skipped';
-  if (success) return 'completed';
-  return paused ? 'paused' : 'error';
-}
-
 /** The row of an upload that has ended, or paused. */
 export function withResult(
   row: UploadRow,
@@ -145,7 +129,7 @@ export function withResult(
   target: TargetNews,
 ): UploadRow {
   const { error, filePath = row.filePath, checksumVerified, checksumCRC32 } = result;
-  const status = statusOfResult(result);
+  const status = endOfUpload(result);
   return {
     ...stopped(row, status, error),
     ...(status === 'completed' && { progressPercent: 100, transferredBytes: row.totalBytes }),

@@ -1,4 +1,6 @@
+import { endOfUpload } from '@corvane/bridge/transfers/uploadEnd.ts';
 import type {
+  CanceledFiles,
   UploadOutcome,
   UploadProgress,
   UploadResult,
@@ -7,11 +9,9 @@ import type {
 import { createStore, type StoreApi } from 'zustand';
 import {
   isActive,
-  isCanceledByUser,
   isFinished,
   newUploadRow,
   restarted,
-  statusOfResult,
   stopped,
   type TargetNews,
   type UploadRow,
@@ -32,7 +32,7 @@ export interface UploadsView {
   earlierCounts: Readonly<Record<UploadStatus, number>>;
   /** How many files are still to do, also those that have no row yet. */
   active: number;
-  /** Over the current ones that are done or still to do, from 0 to 100. */
+  /** Over the current ones, without those that rest or had nothing to do; from 0 to 100. */
   percent: number;
   /** An upload was asked for, and its files are still being looked for. */
   isPreparing: boolean;
@@ -64,6 +64,8 @@ export class UploadRows {
   #isPreparing = false;
   /** How many files have no row yet, by upload request: only those whose turn is near have one. */
   #waiting = new Map<string, number>();
+  /** The rows that are sent again by a request which has not told of them yet. */
+  #resent = new Set<number>();
   #counts = { ...noCounts };
   #earlierCounts = { ...noCounts };
   /** Of the rows that run, together. */
@@ -117,10 +119,19 @@ export class UploadRows {
     this.#setPreparing(false);
   }
 
-  /** A file has been sent, has failed, or has paused. One that the user has cancelled leaves the list. */
+  /** A file has been sent, has failed, was cancelled, or has paused. */
   end(outcome: UploadOutcome): void {
     this.#settle(outcome, outcome);
     this.#setPreparing(false);
+  }
+
+  /** Files were cancelled before their turn. Most have no row yet, and get one by which they can be sent again. */
+  cancelWaiting({ files, requestId, ...target }: CanceledFiles): void {
+    this.#waiting.delete(requestId);
+    for (const file of files) {
+      const id = this.find(file.s3Key, target) ?? this.#add(file.s3Key);
+      this.#change(id, (row) => withResult(row, { ...file, success: false, manuallyCanceled: true }, target));
+    }
   }
 
   /** A whole request has ended. Most of its files have told so already, and may have been cleared since. */
@@ -129,14 +140,31 @@ export class UploadRows {
     for (const result of results) {
       const id = this.find(result.s3Key, target);
       const shown = id === undefined ? 'completed' : this.row(id)?.status;
-      if (shown !== statusOfResult(result)) this.#settle(result, target);
+      if (shown !== endOfUpload(result)) this.#settle(result, target);
     }
+    // The user has decided against it when asked whether to replace what is there.
+    if (this.#waiting.size === 0) for (const id of this.#resent) this.stop(id, 'canceled');
     this.#isPreparing = false;
     this.#showSoon();
   }
 
   restart(id: number): void {
     this.#change(id, restarted);
+  }
+
+  /** These begin again by one new request, which tells of each when its turn is near. */
+  restartTogether(ids: readonly number[]): void {
+    for (const id of ids) {
+      this.restart(id);
+      this.#resent.add(id);
+    }
+  }
+
+  /** The uploads that were cancelled, and can be sent again. */
+  listCanceled(): number[] {
+    return [...this.#entries].flatMap(([id, { row }]) =>
+      row.status === 'canceled' && row.filePath && row.bucketName && row.owner ? id : [],
+    );
   }
 
   /** Shows that an upload has stopped; it may have left the list meanwhile. */
@@ -165,7 +193,14 @@ export class UploadRows {
   /** How many files are still to do at this moment: a hidden window has no new view. */
   get active(): number {
     const { uploading, pending } = this.#counts;
-    return [...this.#waiting.values()].reduce((sum, count) => sum + count, uploading + pending);
+    const waiting = [...this.#waiting.values()].reduce((sum, count) => sum + count, 0);
+    // What is sent again has a row already, and is among those that wait as soon as its request tells of any.
+    return uploading + pending + Math.max(0, waiting - this.#resent.size);
+  }
+
+  /** How the current ones stand at this moment. */
+  get counts(): Readonly<Record<UploadStatus, number>> {
+    return this.#counts;
   }
 
   get isEmpty(): boolean {
@@ -174,10 +209,8 @@ export class UploadRows {
 
   #settle(result: UploadResult, target: TargetNews): void {
     const id = this.find(result.s3Key, target);
-    if (isCanceledByUser(result)) {
-      if (id !== undefined) this.#remove(id);
-      return;
-    }
+    // Of an earlier run, whose parts are only thrown away now.
+    if (id === undefined && endOfUpload(result) === 'canceled') return;
     this.#change(id ?? this.#add(result.s3Key), (row) => withResult(row, result, target));
   }
 
@@ -188,6 +221,7 @@ export class UploadRows {
   #change(id: number, edit: (row: UploadRow) => UploadRow): void {
     const before = this.#entries.get(id);
     if (!before) return;
+    this.#resent.delete(id);
     const entry = { row: edit(before.row), request: this.#request };
     if (this.#isEarlier(before)) this.#isListOutdated = true;
     this.#count(before, -1);
@@ -204,18 +238,6 @@ export class UploadRows {
     this.#count(entry, 1);
     this.#added.push(id);
     return id;
-  }
-
-  #remove(id: number): void {
-    const entry = this.#entries.get(id)!;
-    const { s3Key } = entry.row;
-    const others = this.#idsOfKey.get(s3Key)!.filter((other) => other !== id);
-    if (others.length > 0) this.#idsOfKey.set(s3Key, others);
-    else this.#idsOfKey.delete(s3Key);
-    this.#count(entry, -1);
-    this.#entries.delete(id);
-    this.#isListOutdated = true;
-    this.#showSoon();
   }
 
   #isEarlier({ row, request }: Entry): boolean {
@@ -264,9 +286,9 @@ export class UploadRows {
   }
 
   #draw(current: readonly number[], earlier: readonly number[]): UploadsView {
-    const { completed } = this.#counts;
+    const { completed, canceled, error } = this.#counts;
     const { active } = this;
-    const counted = completed + active;
+    const counted = completed + canceled + error + active;
     return {
       current,
       earlier,

@@ -1,4 +1,6 @@
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
+import { isWebAddress } from '@corvane/bridge/transfers/shownAddress.ts';
+import { endOfUpload } from '@corvane/bridge/transfers/uploadEnd.ts';
 import { LINK_NEEDED, type UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { messageOf } from '../../answers/messageOf.ts';
@@ -6,9 +8,9 @@ import { formatCount } from '../../text/formatNumbers.ts';
 import { useToast } from '../../ui/index.ts';
 import { folderOf } from '../../window/index.ts';
 import { askForLink } from '../url-upload/linkRequest.ts';
+import { describeCounts } from './describeCounts.ts';
 import { type UploadQuestion, UploadQuestionDialog } from './UploadQuestionDialog.tsx';
 import { openUploadList, uploadListStore, uploadRows } from './uploadListStore.ts';
-import { isCanceledByUser, statusOfResult } from './uploadRow.ts';
 import type { ShownFolder } from './useNewObjects.ts';
 
 /** Shows a folder of a bucket, on the connection of that profile. Answers whether it does; if not, the user knows why. */
@@ -26,6 +28,8 @@ export interface UploadActions {
   pause: (id: number) => void;
   cancel: (id: number) => void;
   cancelAll: () => void;
+  /** Sends again all that was cancelled. */
+  retryCanceled: () => void;
   /** Goes to the folder that the file is uploaded to. */
   show: (id: number) => void;
 }
@@ -65,21 +69,53 @@ export function useUploadActions(
       const refusal = await refusalOf(api.cancelAllUploads(), "Couldn't cancel some uploads");
       if (refusal) return fail('Cancel Failed', refusal);
       uploadRows.stopAll('Cancelled by user');
-      push({ title: 'Cancelled', message: 'All uploads stopped.' });
+      const { counts } = uploadRows;
+      const ends = describeCounts(counts);
+      push({ title: 'Cancelled', message: `All uploads stopped${ends && `: ${ends}`}.` });
+    };
+
+    /** As one request: the main process sends so many in turn, also after a restart. */
+    const retryTogether = async (ids: readonly number[]) => {
+      const rows = ids.map((id) => uploadRows.row(id)!);
+      const { bucketName = '', owner } = rows[0]!;
+      const items = rows.map(({ s3Key, filePath = '' }) => ({ name: s3Key, path: filePath }));
+      uploadRows.restartTogether(ids);
+      const refusal = await refusalOf(
+        api.startFileUploads({ bucketName, s3BasePrefix: '', items, owner }),
+        "Couldn't retry the uploads",
+      );
+      if (!refusal) return;
+      for (const id of ids) uploadRows.stop(id, 'canceled');
+      fail('Retry Failed', refusal);
+    };
+
+    const retry = async (id: number) => {
+      const { bucketName, s3Key, filePath, owner } = uploadRows.row(id) ?? {};
+      if (!bucketName || !s3Key || !filePath || !owner) return;
+      uploadRows.restart(id);
+      openUploadList();
+      const answer = api.retryFileUpload({ bucketName, s3Key, filePath, owner });
+      const refusal = await refusalOf(answer, "Couldn't retry the upload");
+      if (!refusal) return;
+      uploadRows.stop(id, 'error', refusal.message);
+      if (refusal.code === LINK_NEEDED) askForLink({ bucketName, s3Key, filePath });
+      else fail('Retry Failed', refusal);
     };
 
     return {
-      async retry(id) {
-        const { bucketName, s3Key, filePath, owner } = uploadRows.row(id) ?? {};
-        if (!bucketName || !s3Key || !filePath || !owner) return;
-        uploadRows.restart(id);
-        openUploadList();
-        const answer = api.retryFileUpload({ bucketName, s3Key, filePath, owner });
-        const refusal = await refusalOf(answer, "Couldn't retry the upload");
-        if (!refusal) return;
-        uploadRows.stop(id, 'error', refusal.message);
-        if (refusal.code === LINK_NEEDED) askForLink({ bucketName, s3Key, filePath });
-        else fail('Retry Failed', refusal);
+      retry,
+      retryCanceled() {
+        const fromWeb = (id: number) => isWebAddress(uploadRows.row(id)?.filePath);
+        const ids = uploadRows.listCanceled();
+        for (const id of ids.filter(fromWeb)) void retry(id);
+        const files = Object.groupBy(
+          ids.filter((id) => !fromWeb(id)),
+          (id) => {
+            const { bucketName, owner } = uploadRows.row(id)!;
+            return JSON.stringify([bucketName, owner]);
+          },
+        );
+        for (const group of Object.values(files)) void retryTogether(group!);
       },
       async pause(id) {
         const { bucketName, s3Key, owner, fileName } = uploadRows.row(id) ?? {};
@@ -97,7 +133,7 @@ export function useUploadActions(
         if (!bucketName) return;
         ask({
           title: 'Cancel Upload?',
-          message: `This will stop uploading "${fileName}".`,
+          message: `This will stop uploading "${fileName}". You can restart it later from this list.`,
           stayLabel: 'Keep Uploading',
           confirmLabel: 'Cancel Upload',
           isDestructive: true,
@@ -181,7 +217,7 @@ interface Refusal {
 async function refusalOf(answer: Promise<Answer>, otherwise: string): Promise<Refusal | undefined> {
   try {
     const reply = await answer;
-    const isStopped = 's3Key' in reply && (statusOfResult(reply) !== 'error' || isCanceledByUser(reply));
+    const isStopped = 's3Key' in reply && endOfUpload(reply) !== 'error';
     if (reply.success || isStopped) return undefined;
     return { message: reply.error || otherwise, ...('code' in reply && { code: reply.code }) };
   } catch (error) {

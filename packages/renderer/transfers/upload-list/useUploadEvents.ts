@@ -1,7 +1,7 @@
 import type { UploadOutcome, UploadSessionOutcome } from '@corvane/bridge/transfers/uploads.ts';
 import { useEffect, useEffectEvent } from 'react';
 import { useToast } from '../../ui/index.ts';
-import { describeRequestEnd, failuresIn } from './describeRequestEnd.ts';
+import { describeRequestEnd } from './describeRequestEnd.ts';
 import { openUploadList, uploadListStore, uploadRows } from './uploadListStore.ts';
 import { type ShownFolder, useNewObjects } from './useNewObjects.ts';
 
@@ -18,11 +18,11 @@ export function useUploadEvents(shown: ShownFolder): void {
     uploadRows.endRequest(outcome);
     // The user was asked whether to replace what was there, and has decided against all of it.
     if (uploadRows.isEmpty) uploadListStore.setState({ isOpen: false });
-    if (failuresIn(outcome).length > 0) uploadListStore.setState({ isOpen: true, isDismissed: false });
+    if (outcome.counts.error > 0) uploadListStore.setState({ isOpen: true, isDismissed: false });
     const notice = describeRequestEnd(outcome, uploadRows.active > 0);
     if (notice) push(notice);
     const bucketName = outcome.bucketName ?? shown.bucketName;
-    if (bucketName && outcome.results.some(({ success }) => success)) newObjects.showAll(bucketName);
+    if (bucketName && outcome.counts.completed > 0) newObjects.showAll(bucketName);
   });
 
   useEffect(() => {
@@ -33,6 +33,7 @@ export function useUploadEvents(shown: ShownFolder): void {
       }),
       api.onUploadProgress((progress) => uploadRows.progress(progress)),
       api.onUploadFileComplete((outcome) => endFile(outcome)),
+      api.onUploadsCanceled((canceled) => uploadRows.cancelWaiting(canceled)),
       api.onUploadSessionComplete((outcome) => endRequest(outcome)),
       uploadRows.view.subscribe((view, before) => {
         const hasGrown = countOf(view) > countOf(before);

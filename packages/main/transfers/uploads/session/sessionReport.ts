@@ -1,11 +1,12 @@
+import { countEnds, endOfUpload } from '@corvane/bridge/transfers/uploadEnd.ts';
 import { type UploadResult, uploadEvents } from '@corvane/bridge/transfers/uploads.ts';
 import { push } from '../../../requests/bridge.ts';
 import { createTransferId } from '../../transfer-journal/transferId.ts';
 import type { UploadServices } from '../uploadServices.ts';
 import type { SessionOrder, SessionRecord } from './sessionRecord.ts';
 
-/** Of each kind: a message with a hundred thousand of them would hold up the window for seconds. */
-const mostResults = 5000;
+/** In one message: a hundred thousand files would hold up the window for seconds. */
+const mostFiles = 5000;
 
 /** Tells the window how far an upload session is, and keeps what has become of its files. */
 export class SessionReport {
@@ -13,9 +14,7 @@ export class SessionReport {
   readonly #id: string;
   readonly #order: SessionOrder;
   readonly #results: UploadResult[] = [];
-  #successes = 0;
-  #skipped = 0;
-  #others = 0;
+  readonly #counts = countEnds([]);
   /** The bucket's, as soon as it is known. */
   region: string;
 
@@ -36,8 +35,7 @@ export class SessionReport {
 
   /** Adds a file's result. The window hears of it elsewhere, and once more when the session ends. */
   add(result: UploadResult): void {
-    const count = result.skipped ? ++this.#skipped : result.success ? ++this.#successes : ++this.#others;
-    if (count <= mostResults) this.#results.push(result);
+    if (++this.#counts[endOfUpload(result)] <= mostFiles) this.#results.push(result);
   }
 
   /** A file's turn is near. So many others are not told of yet. */
@@ -51,6 +49,17 @@ export class SessionReport {
       ahead: { requestId: this.#id, fileCount },
       ...this.#context,
     });
+  }
+
+  /** These files were cancelled before their turn; of most, the window has not heard yet. */
+  canceled(files: readonly { s3Key: string; filePath: string }[]): void {
+    for (let start = 0; start < files.length; start += mostFiles) {
+      push(this.#services.getMainWindow()?.page, uploadEvents.onUploadsCanceled, {
+        requestId: this.#id,
+        files: files.slice(start, start + mostFiles),
+        ...this.#context,
+      });
+    }
   }
 
   /** Lists a paused file among the transfers, where the user finds it after a restart. */
@@ -75,9 +84,12 @@ export class SessionReport {
 
   /** The session has ended; a stopped one has not succeeded. */
   ended(isStopped: boolean): void {
+    const { error, canceled, paused } = this.#counts;
     push(this.#services.getMainWindow()?.page, uploadEvents.onUploadSessionComplete, {
       requestId: this.#id,
-      overallSuccess: this.#others === 0 && !isStopped,
+      overallSuccess: error + canceled + paused === 0 && !isStopped,
+      isStopped,
+      counts: this.#counts,
       results: this.#results,
       ...this.#context,
     });

@@ -138,7 +138,9 @@ export class UploadSession {
   #halt(how: 'cancel' | 'suspend'): void {
     this.#stopped ??= how;
     if (how === 'cancel') {
-      for (const { s3Key, filePath } of this.#waiting.near) this.#end(filePath, { s3Key, ...canceled });
+      const files = [...this.#waiting];
+      this.#report.canceled(files);
+      for (const { s3Key, filePath } of files) this.#note(filePath, { s3Key, ...canceled });
     }
     this.#waiting.clear();
     this.#preparation.abort();

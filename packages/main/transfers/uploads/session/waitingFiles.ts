@@ -27,9 +27,10 @@ export class WaitingFiles {
     this.#onNear = onNear;
   }
 
-  /** The files that the window has been told of. */
-  get near(): Iterable<WaitingFile> {
-    return this.#near.values();
+  /** All files that wait, in the order of their turns. */
+  *[Symbol.iterator](): Generator<Pick<WaitingFile, 's3Key' | 'filePath'>> {
+    for (const { s3Key, filePath } of this.#near.values()) yield { s3Key, filePath };
+    for (const [s3Key, item] of this.#later) yield { s3Key, filePath: filePathOf(s3Key, item) };
   }
 
   /** How many files the window has not been told of yet. */

@@ -71,7 +71,7 @@ test.each<[string, Partial<TransferJournalEntry>, Partial<TransferJournalEntry>,
     ];
     const uploads = {
       entries: [journalEntry({ id: 'listed', ...listed })],
-      others: { active: 0, attention: 0, paused: 0, done: 0 },
+      others: { active: 0, attention: 0, paused: 0, done: 0, canceled: 0 },
     };
     const [upload, ...others] = withListedUploads(journal, uploads);
     expect(upload).toMatchObject({ id: 'listed', ...expected });

@@ -5,12 +5,17 @@ import { uploadRows } from '../../upload-list/uploadListStore.ts';
 import type { UploadRow, UploadStatus } from '../../upload-list/uploadRow.ts';
 import { groupOf, type TransferNews, transferOf } from '../rows/journalTransferRows.ts';
 
+/** How many uploads there are of which no row tells. */
+export interface OtherUploads extends TransfersSummary {
+  /** Among those that are done. */
+  canceled: number;
+}
+
 /** What the upload list knows at one moment. */
 export interface ListedUploads {
   /** The newest uploads, as the journal would tell of them. */
   entries: readonly TransferNews[];
-  /** How many others there are. */
-  others: TransfersSummary;
+  others: OtherUploads;
 }
 
 /** As many as the main process tells of its journal. */
@@ -42,13 +47,18 @@ export function readUploadList(journal: readonly TransferJournalEntry[]): Listed
   );
   const ids = new Set([...recorded, ...newest]);
   const entries = [...ids].flatMap((id) => entryOf(id, uploadRows.row(id)) ?? []).reverse();
+  const canceled = counts.canceled + earlierCounts.canceled;
   const others = {
     active,
     attention: counts.error + earlierCounts.error,
     paused: counts.paused,
-    done: counts.completed + counts.canceled + earlierCounts.completed + earlierCounts.canceled,
+    done: counts.completed + earlierCounts.completed + canceled,
+    canceled,
   };
-  for (const entry of entries) others[groupOf(entry)]--;
+  for (const entry of entries) {
+    others[groupOf(entry)]--;
+    if (entry.status === 'canceled') others.canceled--;
+  }
   return { entries, others };
 }
 

@@ -5,12 +5,11 @@ import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferLis
 import { replaceEqualDeep } from '@tanstack/react-query';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { subscribeWindowEvent } from '../../../window/index.ts';
-import type { TransfersSummary } from '../../transfersPanelStore.ts';
 import { uploadRows } from '../../upload-list/uploadListStore.ts';
 import { buildTransferRows } from '../rows/buildTransferRows.ts';
 import type { TransferRow } from '../rows/transferRow.ts';
 import { keepPlaces } from './keepPlaces.ts';
-import { type ListedUploads, readUploadList, withListedUploads } from './listedUploads.ts';
+import { type ListedUploads, type OtherUploads, readUploadList, withListedUploads } from './listedUploads.ts';
 import { readTransfers, type TransfersRead } from './readTransfers.ts';
 import { type TransferRates, updateTransferRates } from './transferRates.ts';
 
@@ -24,14 +23,14 @@ interface FeedState extends TransfersRead {
 
 export interface TransferFeed extends Pick<FeedState, 'items' | 'rates' | 'error' | 'loaded'> {
   /** Uploads that only the upload list shows, as there are too many. */
-  otherUploads: TransfersSummary;
+  otherUploads: OtherUploads;
   /** Reads the list now. */
   refresh: () => Promise<void>;
 }
 
 const nothingRead: FeedState = {
   sources: {},
-  uploads: { entries: [], others: { active: 0, attention: 0, paused: 0, done: 0 } },
+  uploads: { entries: [], others: { active: 0, attention: 0, paused: 0, done: 0, canceled: 0 } },
   items: [],
   error: null,
   rates: {},

@@ -5,7 +5,8 @@ const none: TransfersSummary = { active: 0, attention: 0, paused: 0, done: 0 };
 
 /** How many transfers each group has: these rows, and others that have none. */
 export function summarizeTransferGroups(rows: readonly TransferRow[], others = none): TransfersSummary {
-  const summary = { ...others };
+  const { active, attention, paused, done } = others;
+  const summary = { active, attention, paused, done };
   for (const { group } of rows) summary[group]++;
   return summary;
 }
