@@ -64,8 +64,10 @@ export function splitFormerJob(former: FormerJob, files: TransferFiles): CrossPr
     files.choose(chosenItems(job, waiting, reviewedDestination));
   }
   for (const step of uploads) files.note(step);
-  for (const failure of failed.values())
-    files.fail({ ...failure, steps: uploads.filter(({ k }) => k === failure.key) });
+  for (const item of chosenItems(job, [...failed.keys()], reviewedDestination)) {
+    const steps = uploads.filter(({ k }) => k === item.key);
+    files.fail({ ...failed.get(item.key)!, ...item, steps });
+  }
   return {
     ...job,
     ...files.counters,

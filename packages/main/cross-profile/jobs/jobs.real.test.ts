@@ -254,6 +254,29 @@ test('a retry takes over all that has failed with what is half sent, and a cance
   expect(readdirSync(join(folder, 'transfer-journals'))).toEqual([]);
 });
 
+test('a retry replaces no more than the user has agreed to', async () => {
+  await put(['a/1', 'a/2']);
+  const write = (Key: string, Body: string) =>
+    aws.client().send(new PutObjectCommand({ Bucket: 'backup', Key, Body }));
+  const { ETag } = await write('z/2', 'old');
+  const reviewedDestination = { bucket: 'backup', etags: { 'z/1': null, 'z/2': ETag! } };
+  const options = { conflictPolicy: 'overwrite', reviewedDestination } as const;
+  aws.fault('HeadObject', { status: 403, code: 'AccessDenied' });
+  await using program = launch({ work: { preflight: async () => passed } });
+  const { id } = await program.start(request({ keys: ['a/1', 'a/2'], options }));
+  expect(await standing(program, id, 'completed-with-errors')).toMatchObject({ failedObjects: 2 });
+
+  aws.reset();
+  await write('z/1', 'of a colleague');
+  const retry = await program.api.crossProfileTransferRetryFailures(id);
+  if (!retry.success) throw new Error(retry.error);
+  expect(await standing(program, retry.job.id, 'completed')).toMatchObject({
+    copiedObjects: 1,
+    skippedObjects: 1,
+    warnings: ['Skipped z/1: the destination changed since review, so it was not overwritten.'],
+  });
+});
+
 test('a sign-out and the end of the program pause what runs, and what the user has paused or cancelled stays so', async () => {
   const objects = new Objects();
   objects.held.set('a/1', new Promise(() => {}));

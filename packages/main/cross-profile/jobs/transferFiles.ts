@@ -24,8 +24,8 @@ export interface Checkpoint {
   isTransferred?: boolean;
 }
 
-/** An object that has failed, with its steps, from which a retry goes on. */
-interface FailedObject extends CrossProfileTransferFailure {
+/** An object that has failed, with what a retry needs: its steps, to go on from there, and what the user has agreed to replace. */
+interface FailedObject extends CrossProfileTransferFailure, Pick<TransferItem, 'reviewedETag'> {
   steps: readonly TransferStep[];
 }
 
@@ -136,7 +136,7 @@ export class TransferFiles {
   async firstFailures(): Promise<CrossProfileTransferFailure[]> {
     const first: CrossProfileTransferFailure[] = [];
     for await (const failures of this.failures()) {
-      first.push(...failures.map(({ steps, ...failure }) => failure));
+      first.push(...failures.map(({ steps, reviewedETag, ...failure }) => failure));
       if (first.length >= MAX_FAILURES_RETAINED) break;
     }
     return first.slice(0, MAX_FAILURES_RETAINED);
@@ -146,7 +146,7 @@ export class TransferFiles {
   async *failedItems(): AsyncGenerator<TransferItem[]> {
     const keys = new Set<string>();
     for await (const failures of this.failures()) {
-      const items = failures.map(({ key, steps }) => ({ key, prior: steps }));
+      const items = failures.map(({ key, reviewedETag, steps }) => ({ key, reviewedETag, prior: steps }));
       yield items.filter(({ key }) => keys.size < keys.add(key).size);
     }
   }

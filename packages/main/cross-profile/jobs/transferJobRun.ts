@@ -158,7 +158,7 @@ export class TransferJobRun implements JobRun<CrossProfileTransferJob> {
     const { signal } = this.live;
     if (signal.aborted) return;
     const { files, work } = this.#services;
-    const { key } = item;
+    const { key, reviewedETag } = item;
     this.live.progress({ currentKey: key });
     const steps = [...(item.prior ?? [])];
     const note = (step: TransferStep) => {
@@ -180,7 +180,7 @@ export class TransferJobRun implements JobRun<CrossProfileTransferJob> {
       if (signal.aborted) return;
       if (endsAll(error)) this.live.endAll(error);
       else {
-        const failure = { key, error: sentenceFor(error), at: new Date().toISOString(), steps };
+        const failure = { key, error: sentenceFor(error), at: new Date().toISOString(), reviewedETag, steps };
         this.#write(() => files.fail(failure));
       }
     }
