@@ -1,7 +1,6 @@
 export { CancelledUploads, getUploadKey } from './cancelledUploads.ts';
 export { createTransfers, type Transfers } from './createTransfers.ts';
 export { tooLittleSpace } from './downloads/errors.ts';
-export { defaultFreeBytes } from './downloads/freeBytes.ts';
 export { type ActiveDownloads, destinationTaken, placeOf } from './downloads/index.ts';
 export { renamePatiently } from './downloads/moveIntoPlace.ts';
 export { ObjectFetcher } from './downloads/objectFetcher.ts';

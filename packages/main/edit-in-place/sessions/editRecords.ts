@@ -1,4 +1,4 @@
-import type { EditSession } from '@corvane/bridge/edit-in-place/editSession.ts';
+import type { EditSession, FileContent } from '@corvane/bridge/edit-in-place/editSession.ts';
 import type { Shell } from '@corvane/shell';
 import type { RecordFile } from '@corvane/shell/storage/recordFile.ts';
 import type { PreserveSet } from '../../s3/preserveSet.ts';
@@ -11,6 +11,8 @@ export interface EditRecord extends EditSession {
   preserve?: PreserveSet;
   /** The object is stored compressed, and the local file is not. */
   isUnpacked?: boolean;
+  /** A save of the local file that may lack its end, as the disk was full: it is not sent. */
+  cutOff?: FileContent;
   /** In milliseconds: since then only its folder is left, with files that could not be deleted or are the user's own. */
   endedAt?: number;
 }

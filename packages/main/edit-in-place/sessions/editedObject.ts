@@ -7,7 +7,7 @@ import { takeAway } from './editFolder.ts';
 import type { EditRecord, EditRecords } from './editRecords.ts';
 import type { EditServices } from './editServices.ts';
 import { readContent } from './fileContent.ts';
-import { FileWatch, isSameLook, lookOf, lookPatiently } from './fileWatch.ts';
+import { type FileLook, FileWatch, isSameLook, lookOf, lookPatiently } from './fileWatch.ts';
 
 /** One object that is open for editing: how it stands, and what is done to it one after another. */
 export class EditedObject {
@@ -173,7 +173,10 @@ export class EditedObject {
   /** Notices every save of the local file from now on, and since it was in step. */
   watch(): void {
     const listener = {
-      onSaved: () => void this.enqueue(() => this.#onSaved(this)),
+      onSaved: (cutOff: FileLook, wasDiskFull: boolean) => {
+        if (wasDiskFull) this.#record = { ...this.#record, cutOff };
+        void this.enqueue(() => this.#onSaved(this));
+      },
       onGone: () => this.fail(fileIsGone),
     };
     const { localPath, synced } = this.#record;
@@ -200,6 +203,6 @@ export function foreignSignIn({ profile }: Pick<EditSession, 'profile'>): string
 
 /** What the window may know of it. */
 export function sessionOf(record: EditRecord): EditSession {
-  const { endpoint: _, preserve: __, isUnpacked: ___, endedAt: ____, ...session } = record;
+  const { endpoint: _, preserve: __, isUnpacked: ___, endedAt: ____, cutOff: _____, ...session } = record;
   return session;
 }

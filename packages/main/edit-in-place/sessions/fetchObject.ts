@@ -1,10 +1,11 @@
 import { writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { needsMarkOfTheWeb } from '@corvane/bridge/edit-in-place/fileTypes.ts';
+import { defaultFreeBytes } from '../../disk/freeBytes.ts';
 import { isDiskFull } from '../../errors/diskErrors.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import type { ObjectHead } from '../../s3/findObject.ts';
-import { defaultFreeBytes, tooLittleSpace } from '../../transfers/index.ts';
+import { tooLittleSpace } from '../../transfers/index.ts';
 import type { EditedObject } from './editedObject.ts';
 import { unpackCopy } from './packedCopy.ts';
 

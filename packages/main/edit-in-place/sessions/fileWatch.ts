@@ -2,6 +2,7 @@ import { lstat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { FileContent } from '@corvane/bridge/edit-in-place/editSession.ts';
+import { isDiskFullAt } from '../../disk/cutOff.ts';
 
 /** In milliseconds. */
 const interval = 500;
@@ -40,9 +41,14 @@ export function isSameLook(one: FileLook | undefined, other: FileLook | undefine
   return fields.every((field) => one?.[field] === other?.[field]);
 }
 
+/** Whether nobody has written to the file in between: its name and rights may have changed. */
+export function isSameSave(one: FileLook | undefined, other: FileLook | undefined): boolean {
+  return one?.size === other?.size && one?.mtimeMs === other?.mtimeMs;
+}
+
 export interface FileWatchListener {
-  /** The file was saved, in whichever way. */
-  onSaved(): void;
+  /** The file was saved, in whichever way, perhaps while its disk was full. */
+  onSaved(look: FileLook, wasDiskFull: boolean): void;
   onGone(): void;
 }
 
@@ -60,6 +66,9 @@ export class FileWatch {
   /** Since when it has looked like that, by `performance.now()`, as the next one. */
   #since = performance.now();
   #lastLook = this.#since;
+  #isDiskFull = false;
+  /** Whether the disk was full about when the file was last written to, or since. */
+  #wasDiskFull = false;
   #timer: NodeJS.Timeout | undefined;
   #isClosed = false;
 
@@ -86,8 +95,10 @@ export class FileWatch {
   }
 
   async #look(): Promise<void> {
-    const now = await lookOf(this.#path);
+    const [now, isDiskFull] = await Promise.all([lookOf(this.#path), isDiskFullAt(dirname(this.#path))]);
     if (this.#isClosed) return;
+    this.#wasDiskFull = isDiskFull || (isSameSave(now, this.#last) ? this.#wasDiskFull : this.#isDiskFull);
+    this.#isDiskFull = isDiskFull;
     const time = performance.now();
     // Whoever was writing before goes on now, too.
     const hasSlept = time - this.#lastLook > longestPause * this.#pace;
@@ -98,7 +109,7 @@ export class FileWatch {
     }
     if (!isSameLook(now, this.#known) && time - this.#since >= (now ? quiet : longestGap) * this.#pace) {
       this.#known = now;
-      if (now) this.#listener.onSaved();
+      if (now) this.#listener.onSaved(now, this.#wasDiskFull);
       else this.#listener.onGone();
     }
     this.#schedule(isSameLook(now, this.#known) ? interval : intervalWhileChanging);

@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import {
+  appendFileSync,
   copyFileSync,
-  existsSync,
   readdirSync,
   readFileSync,
   renameSync,
@@ -9,7 +9,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import type { AwsRequest } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { canMakeExt4Drives, Ext4Drive } from '../../../../test/support/ext4Drive.ts';
@@ -162,21 +162,39 @@ test.for<[when: string, changes: Partial<EditRecord>]>([
   await expect.poll(objects, patience).toEqual({ 'list.md': 'second' });
 });
 
-test.runIf(canMakeExt4Drives)(
+/** Saves as programs do: first the old text goes, then the new one comes, in pieces of that size. */
+function saveInPieces(path: string, text: string, size: number): void {
+  writeFileSync(path, '');
+  for (let place = 0; place < text.length; place += size)
+    appendFileSync(path, text.slice(place, place + size));
+}
+
+describe.runIf(canMakeExt4Drives)(
   'a text that a full disk has cut off does not replace the whole one',
-  async () => {
-    using drive = new Ext4Drive(temporaryFolder(), 16);
-    using edits = new TestEdits(aws.credentials, undefined, drive.path);
-    await put('list.md', 'first');
-    const { localPath } = await edits.open('list.md');
-    const film = join(drive.path, 'film');
-    expect(() => writeFileSync(film, Buffer.alloc(20 * 1024 ** 2))).toThrow('ENOSPC');
-    expect(() => writeFileSync(localPath, Buffer.alloc(10_000, 'second'))).toThrow('ENOSPC');
-    await expect.poll(async () => (await edits.now()).lastError, patience).toContain('is full');
-    expect(await objects()).toEqual({ 'list.md': 'first' });
-    rmSync(film);
-    writeFileSync(localPath, 'second');
-    await expect.poll(objects, patience).toEqual({ 'list.md': 'second' });
-    expect(existsSync(localPath)).toBe(true);
+  () => {
+    const text = 'second line\n'.repeat(2000);
+
+    test.for([
+      ['is retried', text.length, false],
+      ['finds room again a moment later', text.length, true],
+      ['finds room again when a part was written', 4096, true],
+    ] as const)('when its save %s', async ([, size, isShort]) => {
+      using drive = new Ext4Drive(temporaryFolder(), 16);
+      using edits = new TestEdits(aws.credentials, undefined, drive.path);
+      await put('list.md', 'first line\n'.repeat(2000));
+      const { id, localPath } = await edits.open('list.md');
+      const film = join(drive.path, 'film');
+      expect(() => writeFileSync(film, Buffer.alloc(20 * 1024 ** 2))).toThrow('ENOSPC');
+      expect(() => saveInPieces(localPath, text, size)).toThrow('ENOSPC');
+      if (isShort) rmSync(film);
+      const isRefused = () => edits.told.filter((each) => each.includes('may be cut off')).length;
+      await expect.poll(isRefused, patience).toBe(1);
+      rmSync(film, { force: true });
+      expect(await edits.api.editInPlaceResume({ sessionId: id })).toMatchObject({ success: true });
+      await expect.poll(isRefused, patience).toBe(2);
+      expect(aws.requests('PutObject')).toEqual([]);
+      saveInPieces(localPath, text, size);
+      await expect.poll(objects, patience).toEqual({ 'list.md': text });
+    });
   },
 );

@@ -1,4 +1,3 @@
-import { dirname } from 'node:path';
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { EditSession, FileContent } from '@corvane/bridge/edit-in-place/editSession.ts';
@@ -13,12 +12,13 @@ import { findObject, type ObjectHead } from '../../s3/findObject.ts';
 import { readReplaced } from '../../s3/readReplaced.ts';
 import { conditionToReplace } from '../../s3/writeOnCondition.ts';
 import { knownPackingOf } from '../../text/packing.ts';
-import { defaultFreeBytes, SOURCE_SHA_METADATA } from '../../transfers/index.ts';
+import { SOURCE_SHA_METADATA } from '../../transfers/index.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import type { EditedObject } from './editedObject.ts';
 import { readContent } from './fileContent.ts';
 import { notesOn } from './notesOn.ts';
 import { packCopy } from './packedCopy.ts';
+import { refuseCutOff } from './refuseCutOff.ts';
 
 export interface SaveOrder {
   action?: 'save' | 'overwrite' | 'save-copy';
@@ -31,9 +31,6 @@ const operations = {
   overwrite: 'editInPlace:overwrite',
   'save-copy': 'editInPlace:saveCopy',
 };
-
-/** In bytes. */
-const leastSpace = 64 * 1024;
 
 /** So often a save is tried when something comes in between. */
 const mostTries = 3;
@@ -73,7 +70,7 @@ async function trySaving(
   const guard = workbench.profiles.check(activeProfile(workbench), 'editInPlace:upload', edit.address);
   if (!guard.allowed) throw codedError('NotSent', guard.error);
   const content = await readContent(edit.record.localPath);
-  await checkSpace(dirname(edit.record.localPath));
+  await refuseCutOff(edit, content);
   const client = lastingClient(services, {
     signal,
     onWaiting: (waiting) => edit.note({ waiting }, 'changed'),
@@ -107,13 +104,6 @@ async function trySaving(
     return undefined;
   }
   return await send(edit, order, { client, owner, found, content, signal });
-}
-
-/** A full disk cuts off what a program saves there, which must not replace the whole text in the bucket. */
-async function checkSpace(folder: string): Promise<void> {
-  if (((await defaultFreeBytes(folder)) ?? leastSpace) >= leastSpace) return;
-  const text = `The disk with ${folder} is full, and the last save may be cut off. Free some space there, then save again.`;
-  throw codedError('NotSent', text);
 }
 
 interface Sending {
@@ -168,7 +158,7 @@ async function send(
       ...{ status: statusAfterSave(edit), etag: bareETag(etag), versionId, size, synced: content },
       // Without an ETag, the next look at the object tells that it is this one.
       inFlight: etag ? undefined : inFlight,
-      expectAbsent: undefined,
+      ...{ cutOff: undefined, expectAbsent: undefined },
       pendingChange: false,
       uploadCount: record.uploadCount + 1,
       lastUploadedAt: new Date().toISOString(),

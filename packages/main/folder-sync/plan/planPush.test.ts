@@ -1,6 +1,7 @@
-import { renameSync, rmSync, truncateSync } from 'node:fs';
+import { appendFileSync, renameSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
+import { canMakeExt4Drives, Ext4Drive } from '../../../../test/support/ext4Drive.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { TestFolder } from '../scan/testFolder.ts';
 import { planPush } from './planPush.ts';
@@ -72,4 +73,28 @@ test('plans nothing for a file that vanishes or cannot be read', async () => {
       { relPath: 'locked', reason: 'EISDIR' },
     ],
   });
+});
+
+test.runIf(canMakeExt4Drives)('replaces no whole object by a file that a full disk has cut off', async () => {
+  const temporary = temporaryFolder();
+  using drive = new Ext4Drive(temporary, 16);
+  const folder = new TestFolder(temporary, { localPath: join(drive.path, 'files') });
+  const text = 'some line\n'.repeat(1000);
+  for (const name of ['emptied', 'shortened', 'other']) folder.write(name, text);
+  await folder.run();
+  const film = join(drive.path, 'film');
+  expect(() => writeFileSync(film, Buffer.alloc(20 * 1024 ** 2))).toThrow('ENOSPC');
+  writeFileSync(join(folder.path, 'shortened'), '');
+  const addPieces = () => {
+    for (;;) appendFileSync(join(folder.path, 'shortened'), text.slice(0, 4096));
+  };
+  expect(addPieces).toThrow('ENOSPC');
+  expect(() => writeFileSync(join(folder.path, 'emptied'), text.repeat(2))).toThrow('ENOSPC');
+  // To a file of which nothing is known any more, the bucket's object is somebody else's: the user decides.
+  const locked = [{ relPath: 'shortened', reason: expect.stringContaining('its end is missing') }];
+  expect(await folder.run()).toEqual({ uploads: ['emptied'], forgotten: ['emptied'], locked });
+  rmSync(film);
+  expect(await folder.run()).toEqual({ uploads: ['emptied'], locked });
+  folder.write('shortened', text.repeat(2));
+  expect(await folder.run()).toMatchObject({ uploads: ['shortened'] });
 });

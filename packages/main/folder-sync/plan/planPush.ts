@@ -1,5 +1,7 @@
+import { dirname } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { inLanes } from '../../async/inLanes.ts';
+import { isDiskFullAt, lacksItsEnd, piece } from '../../disk/cutOff.ts';
 import { hasCode } from '../../errors/awsErrors.ts';
 import { hashEntryOf, isOlder } from '../scan/hashEntries.ts';
 import type { ChangedFile, FolderScan, MissingPath } from '../scan/scanFolder.ts';
@@ -43,7 +45,7 @@ export interface PushPlan {
   refreshed: (readonly [string, HashCacheEntry])[];
   /**
    * Paths of which nothing is known any more, whatever becomes of the plan: files that are gone while deletions are not mirrored,
-   * and older ones than were synced.
+   * older ones than were synced, and those that a full disk may have cut off.
    */
   forgotten: string[];
   /** Files that could not be read, with the reason. */
@@ -91,7 +93,13 @@ export async function planPush(
       const content = await hashFileMD5(absolutePath, signal);
       if (content.md5 === cached?.md5 && !announced.has(relPath)) {
         refreshed.push([relPath, hashEntryOf(content, cached.eTag)]);
-      } else if (cached && content.md5 !== cached.md5 && isOlder(content, cached)) {
+      } else if (await mayBeCutOff({ ...file, ...content })) {
+        locked.push({ relPath, reason: 'its end is missing, as after a save on a full disk: save it again' });
+      } else if (
+        cached &&
+        content.md5 !== cached.md5 &&
+        (await isDoubtful({ ...file, ...content }, cached))
+      ) {
         forgotten.push(relPath);
         uploads.push({ ...file, ...content, cached: undefined });
       } else uploads.push({ ...file, ...content });
@@ -109,4 +117,14 @@ export async function planPush(
   if (mirrorsDeletions(profile)) return { ...common, ...planRenames(uploads, scan.missing) };
   for (const { relPath } of scan.missing) forgotten.push(relPath);
   return { ...common, uploads, renames: [], deletions: [] };
+}
+
+/** Whether a file must not replace what was synced before the user has decided. */
+async function isDoubtful(file: Omit<PlannedUpload, 'cached'>, known: HashCacheEntry): Promise<boolean> {
+  return isOlder(file, known) || (await isDiskFullAt(dirname(file.absolutePath)));
+}
+
+/** Whether a file lacks its end, and is not just growing: a full disk gives it no more room than it had. */
+async function mayBeCutOff({ absolutePath, size, cached }: ChangedFile): Promise<boolean> {
+  return cached !== undefined && size < cached.size + piece && (await lacksItsEnd(absolutePath, size));
 }
