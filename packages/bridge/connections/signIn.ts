@@ -1,5 +1,5 @@
 import { ask, request } from '../declare.ts';
-import type { Failure } from '../failure.ts';
+import type { Done, Failure } from '../failure.ts';
 import type { CompatibleProfile, EndpointConfig } from './compatibleEndpoints.ts';
 
 /** How the user signed in. */
@@ -47,5 +47,7 @@ export interface LogoutResult {
 export const keySignInRequests = {
   loginWithCredentials: request<LoginCredentialsRequest, SignInResult>('loginWithCredentials', 'reads'),
   refreshBuckets: ask<BucketNames>('refreshBuckets', 'reads'),
+  /** Ends every sign-in that has not succeeded yet, of whatever kind. The session stays as it is. */
+  cancelSignIn: ask<Done>('cancelSignIn', 'reads'),
   logoutSession: ask<LogoutResult>('session:logout', 'reads'),
 };

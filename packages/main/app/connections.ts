@@ -93,7 +93,7 @@ export const connectionFeatures: readonly Feature[] = [
   {
     name: 'Access-key sign-in',
     register: ({ shell, connections: { session, saved, signIn } }) =>
-      registerKeySignIn(shell.requests, { session, saved, signIn }),
+      registerKeySignIn(shell.requests, { session, saved, signIn, keeper: signIn.keeper }),
   },
   {
     name: 'Compatible endpoints',

@@ -128,6 +128,8 @@ export function isOffline(error: unknown): boolean {
     'ENOTFOUND',
     // The server is not there, for example because it starts anew.
     'ECONNREFUSED',
+    // A sign-in or a list of buckets was given up.
+    'NoAnswer',
   ];
   // The AWS CLI, which then cannot renew its keys, gives no code, nor does the SDK when nobody takes its connection.
   const complaints =

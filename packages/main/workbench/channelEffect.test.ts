@@ -7,6 +7,7 @@ const open = [
   // They change this computer only.
   'auth/',
   'auto-update/',
+  'cancelSignIn',
   'createAwsProfile',
   'deleteAwsProfile',
   'editInPlace:stop',

@@ -62,8 +62,9 @@ function startProgram() {
     setActiveNetworkProfile() {},
   };
   const stored: { current: StoredCredentials | null } = { current: null };
+  const keyring = { opened: Promise.resolve() };
   const saved = {
-    unlock: async () => {},
+    unlock: () => keyring.opened,
     saveStoredCredentials(credentials: StoredCredentials) {
       stored.current = credentials;
       return { available: true, persistence: 'os-protected' as const, backend: 'test' };
@@ -101,7 +102,7 @@ function startProgram() {
     cancelledUploads: new Set(),
     getAccountAuthStatus: () => ({}),
   });
-  registerKeySignIn(requests, { session, saved, signIn: keySignIn });
+  registerKeySignIn(requests, { session, saved, signIn: keySignIn, keeper });
   const logOut = createSessionLogout({
     barrier,
     stopWork: () => work.stop(),
@@ -114,7 +115,7 @@ function startProgram() {
     requests.answer({ channel, page: {} as never, frame: null }, input) as Promise<SignInResult>;
   const signIn = (changes: object = {}) =>
     ask('loginWithCredentials', { ...aws.credentials, regionType: 'us-east-1', ...changes });
-  return { session, clients, keeper, stored, portalTokens, worker, resumed, logOut, ask, signIn };
+  return { session, clients, keeper, keyring, stored, portalTokens, worker, resumed, logOut, ask, signIn };
 }
 
 const accounts = [
@@ -126,9 +127,9 @@ const accounts = [
 const unreachable = 'http://127.0.0.1:1';
 
 describe.each([
-  ['AWS', false, 'signed out'],
-  ['an S3-compatible endpoint', true, 'still signed in as before'],
-])('with %s', (_, compatible, afterwards) => {
+  ['AWS', false],
+  ['an S3-compatible endpoint', true],
+])('with %s', (_, compatible) => {
   it('signs in everywhere in the program, and again from what was saved', async () => {
     const { session, clients, stored, worker, resumed, ask, signIn } = startProgram();
     const endpointUrl = compatible ? aws.endpoint : undefined;
@@ -227,7 +228,7 @@ describe.each([
       'The server cannot be reached: connect ECONNREFUSED 127.0.0.1:1',
       { isOffline: true },
     ],
-  ])(`refuses %s and is then ${afterwards}`, async (_fault, keys, error, advice?) => {
+  ])('refuses %s and is then still signed in as before', async (_fault, keys, error, advice?) => {
     const { session, worker, stored, signIn } = startProgram();
     await signIn(ada);
     const before = { session: { ...session }, stored: stored.current, sent: worker.length };
@@ -239,9 +240,45 @@ describe.each([
 
     expect(answer).toEqual({ success: false, error, ...advice });
     expect(stored.current).toBe(before.stored);
-    expect(session).toEqual(compatible ? before.session : nobody);
-    if (compatible) expect(worker).toHaveLength(before.sent);
-    else expect(worker.at(-1)).toEqual({ credentials: null, authMode: null, editIdentity: null });
+    expect(session).toEqual(before.session);
+    expect(worker).toHaveLength(before.sent);
+  });
+
+  it('stays signed in as before when the server never answers, and says why', async () => {
+    const { session, stored, worker, signIn } = startProgram();
+    await signIn(ada);
+    const before = { session: { ...session }, stored: stored.current, sent: worker.length };
+    aws.fault('ListBuckets', { cutRequestAfter: 0, freeze: true });
+    const wait = AbortSignal.timeout;
+    const hurry = vi.spyOn(AbortSignal, 'timeout').mockImplementation((time) => wait(time / 300));
+    const answer = await signIn({ endpointUrl: compatible ? aws.endpoint : undefined });
+    hurry.mockRestore();
+    expect(answer).toEqual({
+      success: false,
+      error: 'Listing buckets timed out. Check the endpoint and network access, then retry.',
+      isOffline: true,
+    });
+    expect([session, stored.current, worker.length]).toEqual([before.session, before.stored, before.sent]);
+  });
+
+  it('can be cancelled at any time, and then a late answer changes nothing', async () => {
+    const { session, stored, worker, ask, signIn } = startProgram();
+    await signIn(ada);
+    const before = { session: { ...session }, stored: stored.current, sent: worker.length };
+    const late = Promise.withResolvers<void>();
+    aws.fault('ListBuckets', { delay: late.promise, times: 1 });
+    const endpointUrl = compatible ? aws.endpoint : undefined;
+    // The second one still waits for its turn.
+    const answers = [signIn({ endpointUrl }), signIn({ endpointUrl })];
+    const asked = aws.requests('ListBuckets').length;
+    await expect.poll(() => aws.requests('ListBuckets').length).toBe(asked + 1);
+    expect(await ask('cancelSignIn')).toEqual({ success: true });
+    const cancelled = { success: false, error: 'The sign-in was cancelled.' };
+    expect(await Promise.all(answers)).toEqual([cancelled, cancelled]);
+    late.resolve();
+    // Whoever signs in next need not wait for the one that was cancelled.
+    expect(await signIn({ accessKeyId: 'AKIAWRONG' })).toMatchObject({ success: false });
+    expect([session, stored.current, worker.length]).toEqual([before.session, before.stored, before.sent]);
   });
 });
 
@@ -341,7 +378,7 @@ it('runs overlapping sign-ins one after the other, so that the last one asked fo
   const { accessKeyId } = aws.credentials;
   expect(session).toMatchObject({ currentProfileName: 'last', currentCredentials: { accessKeyId } });
   expect(clients.getCredentials()).toMatchObject({ accessKeyId });
-  await expect.poll(() => resumed).toEqual([accessKeyId]);
+  await expect.poll(() => resumed).toEqual([ada.accessKeyId, accessKeyId]);
 });
 
 it('lets a logout wait for the sign-ins that were asked for, and takes up none of its work afterwards', async () => {
@@ -384,6 +421,17 @@ it('signs in with a saved account that has keys, and says why with no other', as
   });
 });
 
+it('does not sign in any more when the user cancels before the keyring is open', async () => {
+  const { session, keyring, ask } = startProgram();
+  const { promise, resolve } = Promise.withResolvers<void>();
+  keyring.opened = promise;
+  const answer = ask('secureStore:activateAccount', 'keys');
+  await ask('cancelSignIn');
+  resolve();
+  expect(await answer).toEqual({ success: false, error: 'The sign-in was cancelled.' });
+  expect(session).toEqual(nobody);
+});
+
 it('says so when what was saved cannot be read', async () => {
   const requests = new RequestRegistry();
   const unreadable = () => {
@@ -400,6 +448,7 @@ it('says so when what was saved cannot be read', async () => {
       loginWithCredentials: () => expect.fail('It signs in.'),
       loginWithProvenKeys: () => expect.fail('It signs in.'),
     },
+    keeper: { cancelSignIns() {}, untilCancelled: (work) => work(new AbortController().signal) },
   });
   for (const channel of ['secureStore:activateCredentials', 'secureStore:activateAccount']) {
     const answer = requests.answer({ channel, page: {} as never, frame: null }, 'keys');

@@ -13,6 +13,8 @@ import {
 import { isCliManagedPlaceholder, keysOf } from '../identity/signingCredentials.ts';
 import { stackOf } from '../logout/stackOf.ts';
 import type { NetworkSettings } from '../network/networkSettings.ts';
+import { checkAwsRegionName } from '../session/awsRegionName.ts';
+import { RegionMemory } from '../session/regionMemory.ts';
 import type { Session } from '../session/session.ts';
 import type { SsoPortals } from '../session/signInServices.ts';
 import type { SavedConnections } from '../storage/savedConnections.ts';
@@ -21,13 +23,16 @@ import type { SessionKeeper } from './sessionKeeper.ts';
 
 export interface KeySignInOptions {
   session: Readonly<Session>;
-  keeper: Pick<SessionKeeper, 'clear' | 'install' | 'moveTo' | 'resumeWork' | 'signIn'>;
+  keeper: Pick<SessionKeeper, 'install' | 'moveTo' | 'resumeWork' | 'signIn'>;
   network: Pick<NetworkSettings, 'awsClientNetworkConfig'>;
   saved: Pick<SavedConnections, 'saveStoredCredentials'>;
   sso: Pick<SsoPortals, 'clearSSOTokens'>;
 }
 
-/** Makes access keys the session, for AWS or a compatible server. It never fails, but answers why it did not. */
+/**
+ * Makes access keys the session, for AWS or a compatible server, once they have listed its buckets. It never fails, but answers
+ * why the session stays as it was.
+ */
 export type LoginWithCredentials = (request: LoginCredentialsRequest) => Promise<SignInResult>;
 
 export interface KeySignIn {
@@ -51,8 +56,9 @@ function signInOrExplain<Buckets>(
   request: LoginCredentialsRequest,
   check: Check<Buckets>,
 ): Promise<SignInResult<Buckets | string[]>> {
-  return options.keeper.signIn(() =>
-    signIn(options, request, check).catch((error) => {
+  return options.keeper
+    .signIn((signal) => signIn(options, request, check, signal))
+    .catch((error) => {
       console.error('[IPC loginWithCredentials] Login failed:', stackOf(error));
       const areRefused = areKeysRefused(error) || areKeysRefused(error.cause);
       return {
@@ -61,22 +67,18 @@ function signInOrExplain<Buckets>(
         ...(areRefused && { reauthenticationRequired: true }),
         ...(isOffline(error) && { isOffline: true }),
       };
-    }),
-  );
+    });
 }
 
 async function signIn<Buckets>(
   options: KeySignInOptions,
   request: LoginCredentialsRequest,
   check: Check<Buckets>,
+  signal: AbortSignal,
 ): Promise<SignInResult<Buckets | string[]>> {
   const { session, keeper, saved, sso } = options;
   const endpoint = request.endpointUrl ? checkEndpoint(request) : undefined;
   const region = endpoint ? normalizeCompatibleRegion(request.regionType) : request.regionType;
-  const checked =
-    endpoint && !isCliManagedPlaceholder(request)
-      ? { buckets: await checkKeys(options, request, region, endpoint, check) }
-      : undefined;
   console.log(`[IPC loginWithCredentials] Attempting login for region: ${region}`);
 
   if (isEcho(session, request)) {
@@ -94,40 +96,40 @@ async function signIn<Buckets>(
     };
   }
 
-  const previousAuthMode = session.activeAuthMode;
-  const client = keeper.install({
+  if (!endpoint) checkAwsRegionName(region);
+  const regions = new RegionMemory();
+  const buckets = await checkKeys(options, { request, region, endpoint, regions }, check);
+
+  // From here on nothing waits, so that nobody sees the new identity with the old session.
+  signal.throwIfAborted();
+  saved.saveStoredCredentials({
+    credentialType: 'accessKey',
+    accessKeyId: request.accessKeyId,
+    secretAccessKey: request.secretAccessKey,
+    sessionToken: request.sessionToken,
+    region,
+    profileName: request.profileName ?? '',
+    endpointUrl: request.endpointUrl,
+    forcePathStyle: request.forcePathStyle,
+  });
+  if (session.activeAuthMode === 'sso') sso.clearSSOTokens();
+  keeper.install({
     authMode: 'accessKey',
     credentials: { ...keysOf(request), region },
     profileName: request.profileName || null,
     endpoint,
+    regions,
   });
-  try {
-    const { buckets } = checked ?? { buckets: await check(client) };
-    console.log('[IPC loginWithCredentials] Login successful.');
-    saved.saveStoredCredentials({
-      credentialType: 'accessKey',
-      accessKeyId: request.accessKeyId,
-      secretAccessKey: request.secretAccessKey,
-      sessionToken: request.sessionToken,
-      region,
-      profileName: request.profileName ?? '',
-      endpointUrl: request.endpointUrl,
-      forcePathStyle: request.forcePathStyle,
-    });
-    if (previousAuthMode === 'sso') sso.clearSSOTokens();
-    keeper.resumeWork();
-    return {
-      success: true,
-      buckets,
-      ...(endpoint && {
-        compatibleEndpoint: endpoint,
-        compatibleProfile: detectCompatibleProvider(endpoint.endpoint),
-      }),
-    };
-  } catch (error) {
-    keeper.clear();
-    throw error;
-  }
+  console.log('[IPC loginWithCredentials] Login successful.');
+  keeper.resumeWork();
+  return {
+    success: true,
+    buckets,
+    ...(endpoint && {
+      compatibleEndpoint: endpoint,
+      compatibleProfile: detectCompatibleProvider(endpoint.endpoint),
+    }),
+  };
 }
 
 function checkEndpoint({ endpointUrl = '', forcePathStyle }: LoginCredentialsRequest): EndpointConfig {
@@ -138,20 +140,28 @@ function checkEndpoint({ endpointUrl = '', forcePathStyle }: LoginCredentialsReq
   return endpoint;
 }
 
-/** Tries keys on a compatible server before the session is given up for them. */
+interface NewKeys {
+  request: LoginCredentialsRequest;
+  region: string;
+  endpoint: EndpointConfig | undefined;
+  /** Learns where the buckets are, as far as AWS tells it. */
+  regions: RegionMemory;
+}
+
+/** Tries keys before the session is given up for them. */
 async function checkKeys<Buckets>(
   { network }: KeySignInOptions,
-  request: LoginCredentialsRequest,
-  region: string,
-  endpoint: EndpointConfig,
+  { request, region, endpoint, regions }: NewKeys,
   check: Check<Buckets>,
 ): Promise<Buckets> {
+  const { profileName } = request;
   const client = createCompatibleS3Client({
     region,
     endpoint,
     credentials: keysOf(request),
-    ...network.awsClientNetworkConfig({ endpoint: endpoint.endpoint }),
+    ...network.awsClientNetworkConfig({ endpoint: endpoint?.endpoint, profileName }),
   });
+  if (!endpoint) regions.guide(client);
   try {
     return await check(client);
   } finally {

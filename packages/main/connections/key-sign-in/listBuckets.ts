@@ -1,5 +1,6 @@
 import { paginateListBuckets, type S3Client } from '@aws-sdk/client-s3';
 import { httpStatusOf } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 
 /** S3's own limit. */
@@ -35,7 +36,10 @@ export async function listBuckets(
     return buckets;
   } catch (error) {
     if (abortSignal.aborted)
-      throw new Error('Listing buckets timed out. Check the endpoint and network access, then retry.');
+      throw codedError(
+        'NoAnswer',
+        'Listing buckets timed out. Check the endpoint and network access, then retry.',
+      );
     throw explained(error);
   }
 }

@@ -14,23 +14,32 @@ import type { Session } from '../session/session.ts';
 import type { SavedConnections } from '../storage/savedConnections.ts';
 import type { KeySignIn, LoginWithCredentials } from './keySignIn.ts';
 import { listUnlessOffline } from './listBuckets.ts';
+import type { SessionKeeper } from './sessionKeeper.ts';
 
 export interface KeySignInDependencies {
   session: Readonly<Session>;
   saved: Pick<SavedConnections, 'unlock' | 'getStoredCredentials' | 'getStoredAccount'>;
   signIn: KeySignIn;
+  keeper: Pick<SessionKeeper, 'cancelSignIns' | 'untilCancelled'>;
 }
 
 /** Answers the window's requests to sign in with access keys, new or saved ones, and to list the buckets again. */
 export function registerKeySignIn(requests: RequestRegistry, deps: KeySignInDependencies): void {
-  const { session, saved, signIn } = deps;
+  const { session, signIn, saved, keeper } = deps;
   registerHandler(requests, keySignInRequests.loginWithCredentials)(signIn.loginWithCredentials);
   registerHandler(requests, keySignInRequests.refreshBuckets)(() => refreshBuckets(session));
   registerHandler(
     requests,
+    keySignInRequests.cancelSignIn,
+  )(() => {
+    keeper.cancelSignIns();
+    return { success: true };
+  });
+  registerHandler(
+    requests,
     savedCredentialRequests.secureStoreActivateCredentials,
   )(() =>
-    signInWithSaved(saved, async () => {
+    signInWithSaved(deps, async () => {
       const stored = saved.getStoredCredentials();
       if (!stored) return refusal('Stored credentials are unavailable. Please authenticate again.');
       return await signIn.loginWithProvenKeys({ ...stored, regionType: stored.region });
@@ -40,17 +49,17 @@ export function registerKeySignIn(requests: RequestRegistry, deps: KeySignInDepe
     requests,
     savedCredentialRequests.secureStoreActivateAccount,
   )((id) =>
-    signInWithSaved(saved, () => signInToAccount(saved.getStoredAccount(id), signIn.loginWithCredentials)),
+    signInWithSaved(deps, () => signInToAccount(saved.getStoredAccount(id), signIn.loginWithCredentials)),
   );
 }
 
 /** Signs in once the keyring is open. A file that cannot be read is a refusal like any other. */
 async function signInWithSaved<Result>(
-  saved: Pick<SavedConnections, 'unlock'>,
+  { saved, keeper }: KeySignInDependencies,
   signIn: () => Promise<Result>,
 ): Promise<Result | Failure> {
   try {
-    await saved.unlock();
+    await keeper.untilCancelled(() => saved.unlock());
     return await signIn();
   } catch (error) {
     return refusal(messageOf(error));

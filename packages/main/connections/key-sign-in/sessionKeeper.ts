@@ -1,4 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
+import { unlessAborted } from '../../async/unlessAborted.ts';
+import { codedError } from '../../errors/codedError.ts';
 import type { SignedInIdentity } from '../identity/signedInIdentity.ts';
 import type { BackgroundWork } from '../logout/backgroundWork.ts';
 import { uninterrupted } from '../logout/requestCalls.ts';
@@ -7,6 +9,9 @@ import { checkAwsRegionName } from '../session/awsRegionName.ts';
 import type { S3ClientManager } from '../session/s3ClientManager.ts';
 import { emptySession, type Session, type SessionCredentials } from '../session/session.ts';
 import type { NewSession, SignInSession } from '../session/signInSession.ts';
+
+/** In milliseconds: longer than it takes to find out that there is no way to a server. */
+const longestSignIn = 45_000;
 
 export interface SessionKeeperOptions {
   session: Session;
@@ -34,6 +39,8 @@ export class SessionKeeper implements SignInSession {
   readonly #options: SessionKeeperOptions;
   /** The end of the last sign-in asked for. */
   #lastSignIn: Promise<unknown> = Promise.resolve();
+  /** What ends the sign-ins that are still to succeed. */
+  readonly #cancellations = new Set<AbortController>();
   /** Raised by each new session and each sign-out, but not by renewed keys. */
   #changes = 0;
 
@@ -41,14 +48,36 @@ export class SessionKeeper implements SignInSession {
     this.#options = options;
   }
 
-  signIn<Result>(work: () => Promise<Result>): Promise<Result> {
-    const signIn = this.#lastSignIn.then(() => uninterrupted(work));
+  signIn<Result>(work: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
+    const earlier = this.#lastSignIn;
+    const signIn = this.untilCancelled(async (signal) => {
+      await earlier;
+      signal.throwIfAborted();
+      return await uninterrupted(() => withinLimit(signal, work));
+    });
     this.#lastSignIn = signIn.catch(() => {});
     return signIn;
   }
 
+  async untilCancelled<Result>(work: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
+    const cancellation = new AbortController();
+    const { signal } = cancellation;
+    this.#cancellations.add(cancellation);
+    try {
+      return await unlessAborted(signal, work(signal));
+    } finally {
+      this.#cancellations.delete(cancellation);
+    }
+  }
+
+  /** Ends the sign-ins that have not succeeded yet. The session stays as it is. */
+  cancelSignIns(): void {
+    for (const cancellation of this.#cancellations)
+      cancellation.abort(new Error('The sign-in was cancelled.'));
+  }
+
   /** Refuses an AWS Region that cannot be one, and leaves the session as it was. Signed out after any other failure. */
-  install({ authMode, credentials, profileName, endpoint, expiresAt }: NewSession): S3Client {
+  install({ authMode, credentials, profileName, endpoint, expiresAt, regions }: NewSession): S3Client {
     const { session, clients, identity, cancelledUploads } = this.#options;
     const { region } = credentials;
     if (!endpoint) checkAwsRegionName(region);
@@ -57,7 +86,7 @@ export class SessionKeeper implements SignInSession {
       cancelledUploads.clear();
       // What the user before has agreed to pay for holds for them alone.
       clients.reset();
-      clients.setEndpointConfig(endpoint?.endpoint, endpoint?.forcePathStyle);
+      clients.setEndpointConfig(endpoint?.endpoint, endpoint?.forcePathStyle, regions);
       clients.setCredentials(authMode === 'cli' ? null : credentials, authMode, profileName, expiresAt);
       clients.setCurrentRegion(region);
       const s3 = clients.getClient(region);
@@ -133,6 +162,21 @@ export class SessionKeeper implements SignInSession {
     clients.reset();
     identity.syncCredentialsToWorker();
     work.release();
+  }
+}
+
+/** A server that never answers must not hold up later sign-ins and the logout, which wait for this one. */
+async function withinLimit<Result>(
+  cancelled: AbortSignal,
+  work: (signal: AbortSignal) => Promise<Result>,
+): Promise<Result> {
+  const late = AbortSignal.timeout(longestSignIn);
+  const signal = AbortSignal.any([cancelled, late]);
+  try {
+    return await unlessAborted(signal, work(signal));
+  } catch (error) {
+    if (error !== late.reason) throw error;
+    throw codedError('NoAnswer', 'Signing in took too long. Check the network access, then retry.');
   }
 }
 

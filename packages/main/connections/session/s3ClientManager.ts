@@ -207,10 +207,13 @@ export class S3ClientManager {
     return regions.get(bucketName) ?? first;
   }
 
-  /** The endpoint of the session's compatible server; AWS without one. Refuses an endpoint that breaks the rules. */
-  setEndpointConfig(endpoint?: string | null, forcePathStyle = true): void {
+  /**
+   * The endpoint of the session's compatible server; AWS without one, with what is known of its buckets' Regions. Refuses an
+   * endpoint that breaks the rules.
+   */
+  setEndpointConfig(endpoint?: string | null, forcePathStyle = true, regions = new RegionMemory()): void {
     this.#endpointConfig = endpoint ? normalizeCompatibleEndpoint(endpoint, forcePathStyle) : null;
-    this.#regions = new RegionMemory();
+    this.#regions = regions;
     this.clearClients();
   }
 

@@ -1,3 +1,4 @@
+import { unlessAborted } from '../../async/unlessAborted.ts';
 import { extractAwsErrorCode } from '../../errors/awsErrors.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 
@@ -26,7 +27,7 @@ export class Stages {
     const began = performance.now();
     try {
       this.signal.throwIfAborted();
-      return await orEnd(work(), this.signal);
+      return await unlessAborted(this.signal, work());
     } catch (error) {
       if (!this.#deadline.aborted) {
         const reason = messageOf(error) || extractAwsErrorCode(error);
@@ -35,17 +36,5 @@ export class Stages {
       const elapsed = Math.round(performance.now() - began);
       throw new Error(`${timeoutMessage} Stalled stage: ${stage} (${elapsed} ms).`);
     }
-  }
-}
-
-/** Not everything that a step waits for hears of the signal, such as the client's pauses between two tries. */
-async function orEnd<Result>(work: Promise<Result>, signal: AbortSignal): Promise<Result> {
-  const ended = Promise.withResolvers<never>();
-  const end = () => ended.reject(signal.reason);
-  signal.addEventListener('abort', end);
-  try {
-    return await Promise.race([work, ended.promise]);
-  } finally {
-    signal.removeEventListener('abort', end);
   }
 }

@@ -69,8 +69,10 @@ function startProgram(env: NodeJS.ProcessEnv = {}) {
   } as ConstructorParameters<typeof AwsCliLogins>[0]['shell'];
   const network = { awsClientNetworkConfig: () => ({}) };
   const page = { send: (...event: unknown[]) => void pushed.push(event) };
+  const cancellation = new AbortController();
   const session: SignInSession = {
-    signIn: (work) => work(),
+    signIn: (work) => work(cancellation.signal),
+    untilCancelled: (work) => work(),
     install(next) {
       sessions.push(next);
       return aws.client();
@@ -107,7 +109,7 @@ function startProgram(env: NodeJS.ProcessEnv = {}) {
     await expect.poll(() => logins.browser.get(profileName)?.state).not.toBe('pending');
   };
   const signIn = (profileName = 'work') => api.getCLICredentials({ region: 'eu-west-1', profileName });
-  return { api, logins, opened, pushed, sessions, state, surroundings, logIn, signIn };
+  return { api, logins, opened, pushed, sessions, state, cancellation, surroundings, logIn, signIn };
 }
 
 /** What the AWS CLI keeps of its logins. */
@@ -211,6 +213,14 @@ describe('signing in', () => {
     aws.fault({ service: 's3' }, { status: 403, code: 'AccessDenied', message: 'No.' });
     expect(await signIn()).toMatchObject({ success: true, buckets: [] });
     expect(sessions).toHaveLength(1);
+  });
+
+  test('leaves the session alone when AWS answers after the user has cancelled', async () => {
+    const { logins, logIn, signIn, sessions, cancellation } = startProgram();
+    await logIn(await keysOf('Developer'));
+    aws.fault({ service: 's3' }, { meanwhile: () => cancellation.abort(new Error('Cancelled.')) });
+    expect(await signIn()).toEqual({ success: false, error: 'Cancelled.' });
+    expect([sessions, logins.getActiveCliProfile()]).toEqual([[], undefined]);
   });
 });
 

@@ -23,6 +23,7 @@ export async function signInWithCliLogin(
   { logins, session }: CliSignInParts,
   profileName: string,
   region: string,
+  signal: AbortSignal,
 ): Promise<CliSignIn> {
   const { identities, browser } = logins;
   const isNew = browser.get(profileName)?.state === 'signed-in';
@@ -41,6 +42,7 @@ export async function signInWithCliLogin(
   const buckets = await listAllowedBuckets(s3).finally(() => s3.destroy());
 
   // From here on nothing waits, so that nobody sees the new identity with the old session.
+  signal.throwIfAborted();
   const { accessKeyId, expiration } = keys;
   if (known) identities.recordKey(profileName, accessKeyId);
   else {

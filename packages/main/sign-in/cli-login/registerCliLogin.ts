@@ -66,7 +66,7 @@ export function registerCliLogin(requests: RequestRegistry, parts: CliLoginParts
     async getCLICredentials({ region, profileName = '' }) {
       try {
         checkAwsRegion(region);
-        return await session.signIn(() => signInWithCliLogin(parts, profileName, region));
+        return await session.signIn((signal) => signInWithCliLogin(parts, profileName, region, signal));
       } catch (error) {
         return refusal(error);
       }

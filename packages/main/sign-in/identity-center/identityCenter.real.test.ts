@@ -132,7 +132,7 @@ function startProgram({ isReady = false } = {}) {
     center.decide(start.userCode, 'approved');
     return await api.pollSSOToken(start);
   };
-  return { api, enter, session, clients, identity, events, isCliLoginStarting, identityCenter };
+  return { api, enter, keeper, session, clients, identity, events, isCliLoginStarting, identityCenter };
 }
 
 it('signs in, from the code that the user confirms to the buckets', async () => {
@@ -350,6 +350,34 @@ it('leaves the session as it was when the portal refuses the role', async () => 
   expect(session).toEqual(before);
   center.endSessions();
   expect(await api.listSSORoles(reader)).toEqual({ success: false, error: 'SSO_SESSION_EXPIRED' });
+});
+
+it('leaves the session as it was when AWS never answers, or only after the user has cancelled', async () => {
+  const { api, enter, keeper, session } = startProgram();
+  await enter(work);
+  await api.resolveSSOCredentials(reader);
+  const before = { ...session };
+  const late = Promise.withResolvers<void>();
+  aws.fault('GetCallerIdentity', { delay: late.promise });
+  const wait = AbortSignal.timeout;
+  const hurry = vi.spyOn(AbortSignal, 'timeout').mockImplementation((time) => wait(time / 300));
+  const error = 'Signing in took too long. Check the network access, then retry.';
+  const writer = { ...reader, roleName: 'Writer' };
+  expect(await api.resolveSSOCredentials(writer)).toEqual({ success: false, error, isOffline: true });
+  hurry.mockRestore();
+
+  const answer = api.resolveSSOCredentials(writer);
+  await expect.poll(() => aws.requests('GetCallerIdentity').length).toBe(3);
+  keeper.cancelSignIns();
+  expect(await answer).toEqual({ success: false, error: 'The sign-in was cancelled.' });
+  const listed = () => aws.requests('ListBuckets').filter(({ endedAt }) => endedAt).length;
+  late.resolve();
+  await expect.poll(listed).toBe(3);
+  expect(await api.resolveSSOCredentials({ ...reader, roleName: 'Administrator' })).toEqual({
+    success: false,
+    error: 'No access',
+  });
+  expect(session).toEqual(before);
 });
 
 it('refuses what cannot be a portal, an account or a Region', async () => {

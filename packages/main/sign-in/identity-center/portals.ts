@@ -78,9 +78,14 @@ export class Portals implements SsoPortals {
     return token && (token.expiresAt > Date.now() || !whyNotRenewable(token)) ? { ...token } : null;
   }
 
+  /** Has the user asked to open a locked keyring if that holds the portal's token. */
+  unlock(portal?: SsoPortal): Promise<void> {
+    return this.#tokens.unlock(portal);
+  }
+
   /** The token of a portal, or of the active one, renewed if it would not last. */
   async lastingToken(portal?: SsoPortal): Promise<SsoToken> {
-    await this.#tokens.unlock(portal);
+    await this.unlock(portal);
     const token = this.#require(portal);
     if (token.expiresAt - Date.now() > SPARE_MS) return token;
     try {

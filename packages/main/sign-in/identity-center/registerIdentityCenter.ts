@@ -5,7 +5,7 @@ import { answer } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { checkAccountId, checkRegion, checkStartUrl } from './checkInput.ts';
 import { reasonOf } from './portalErrors.ts';
-import { type RoleSignInOptions, signInToRole } from './roleSignIn.ts';
+import { portalOf, type RoleSignInOptions, signInToRole } from './roleSignIn.ts';
 
 export interface IdentityCenterOptions extends RoleSignInOptions {
   clients: Pick<S3ClientManager, 'setRefreshCallback' | 'getSessionStatus'>;
@@ -62,7 +62,8 @@ export function registerIdentityCenter(requests: RequestRegistry, options: Ident
       attempt('Failed to resolve SSO credentials', async () => {
         const accountId = checkAccountId(input.accountId);
         const role = { ...input, accountId, region: checkRegion(input.region) };
-        return await session.signIn(() => signInToRole(options, role));
+        await session.untilCancelled(() => portals.unlock(portalOf(role)));
+        return await session.signIn((signal) => signInToRole(options, role, signal));
       }),
 
     checkSSOStatus() {

@@ -1,6 +1,6 @@
 import { S3Client } from '@aws-sdk/client-s3';
 import { GetCallerIdentityCommand, STSClient } from '@aws-sdk/client-sts';
-import type { SsoRoleRequest, SsoSession } from '@corvane/bridge/sign-in/identityCenter.ts';
+import type { SsoPortal, SsoRoleRequest, SsoSession } from '@corvane/bridge/sign-in/identityCenter.ts';
 import type {
   RoleCredentials,
   S3ClientManager,
@@ -25,13 +25,14 @@ const HOUR_MS = 3_600_000;
 export async function signInToRole(
   options: RoleSignInOptions,
   role: SsoRoleRequest,
+  signal: AbortSignal,
 ): Promise<Omit<SsoSession, 'success'>> {
   const { identityCenter, session, clients, principal } = options;
   const { portals } = identityCenter;
-  const { accountId, roleName, region, startUrl, ssoRegion = '' } = role;
+  const { accountId, roleName, region } = role;
   const profileName = role.profileName || null;
 
-  const token = await portals.lastingToken(startUrl ? { startUrl, region: ssoRegion } : undefined);
+  const token = await portals.lastingToken(portalOf(role));
   const keys = await portals.getRoleCredentials(token.accessToken, accountId, roleName, token.region);
   const credentials = toSessionCredentials(keys, region);
   const { requestHandler } = identityCenter.clients;
@@ -40,6 +41,7 @@ export async function signInToRole(
   const buckets = await listAllowedBuckets(new S3Client({ region, credentials, requestHandler }));
 
   // From here on nothing waits, so that nobody sees the new identity with the old session.
+  signal.throwIfAborted();
   principal.recordSignedInPrincipal('sso', identity);
   const expiresAt = expiryOf(keys);
   session.install({ authMode: 'sso', credentials, profileName, expiresAt });
@@ -47,6 +49,11 @@ export async function signInToRole(
   portals.activate(token);
   session.resumeWork();
   return { session: { credentialType: 'sso', region, profileName }, buckets, expiresAt };
+}
+
+/** The portal that a role is asked of; the active one unless the request names it. */
+export function portalOf({ startUrl, ssoRegion = '' }: SsoRoleRequest): SsoPortal | undefined {
+  return startUrl ? { startUrl, region: ssoRegion } : undefined;
 }
 
 /** Fetches new keys for the role again and again. They are dropped when the session has changed meanwhile. */
