@@ -4,6 +4,7 @@ import { basename, dirname, join, resolve } from 'node:path';
 import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { Shell, ShellWindow } from '@corvane/shell';
 import { findUserFolders } from '@corvane/shell/dialogs/userFolders.ts';
+import { foldPath, mayIgnoreCase } from '../../disk/letterCase.ts';
 import type { ActiveDownloads } from './activeDownloads.ts';
 import { proposedFileName } from './proposedFileName.ts';
 
@@ -41,6 +42,7 @@ export async function findDownloadsFolder(): Promise<string> {
 /** One text for each file, by whichever path it is named. */
 export async function placeOf(filePath: string): Promise<string> {
   const path = resolve(filePath);
-  const place = join(await realpath(dirname(path)).catch(() => dirname(path)), basename(path));
-  return process.platform === 'linux' ? place : place.toLowerCase();
+  const folder = await realpath(dirname(path)).catch(() => dirname(path));
+  const place = join(folder, basename(path));
+  return (await mayIgnoreCase(folder)) ? foldPath(place) : place;
 }

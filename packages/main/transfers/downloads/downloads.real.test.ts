@@ -6,6 +6,8 @@ import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { AccessKey } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { canMakeDrives, ExfatDrive } from '../../../../test/support/exfatDrive.ts';
+import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { markInterruptedDownloads } from './interruptedDownloads.ts';
 import { TestDownloads } from './testDownloads.ts';
 
@@ -85,6 +87,21 @@ test('refuses what it cannot do', async () => {
     error: 'User cancelled save dialog.',
   });
   expect(rows()).toEqual([]);
+});
+
+test.runIf(canMakeDrives)('two downloads do not write to what a drive takes for one file', async () => {
+  using drive = new ExfatDrive(temporaryFolder());
+  filePath = join(drive.path, 'film.mp4');
+  program.chosen = filePath;
+  aws.throttle(4_000_000);
+  const first = program.api.downloadObject(request);
+  await untilPartial();
+  program.chosen = join(drive.path, 'Film.MP4');
+  expect(await program.api.downloadObject(request)).toMatchObject({
+    error: expect.stringContaining('Another download is still writing there.'),
+  });
+  aws.throttle();
+  expect(await first).toMatchObject({ success: true });
 });
 
 test('a stop of the program keeps what has arrived, and Resume goes on with it', async () => {

@@ -1,8 +1,10 @@
-import { chmodSync, mkdirSync, mkdtempSync, renameSync, statSync, symlinkSync } from 'node:fs';
+import { chmodSync, mkdirSync, mkdtempSync, renameSync, rmdirSync, statSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { startAwsForTests } from '../../../../../test/support/awsForTests.ts';
+import { canMakeDrives, ExfatDrive } from '../../../../../test/support/exfatDrive.ts';
+import { temporaryFolder } from '../../../../../test/support/temporaryFolder.ts';
 import { testBucket } from '../../../testing/testBucket.ts';
 import { done, readOutcome, TestLocalSync } from '../testLocalSync.ts';
 
@@ -89,4 +91,23 @@ it('brings what is in a folder, and not the object that has its name', async () 
     failures: { a: both },
   });
   expect(sync.files()).toEqual({ 'a/b': 'b', 'a/c/d': 'd' });
+});
+
+it.runIf(canMakeDrives)('names each file that a drive takes for another one, and replaces none', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  rmdirSync(sync.folder);
+  using _drive = new ExfatDrive(temporaryFolder(), sync.folder);
+  // So many that some would meet on their way.
+  const pairs = Array.from({ length: 40 }, (_, number) => [`trip/${number}.jpg`, `Trip/${number}.JPG`]);
+  await fill(sync, {}, Object.fromEntries(pairs.flat().map((name) => [name, name])));
+  const { copied, failures } = readOutcome(await sync.execute(await sync.review('bucket')));
+  expect([copied, Object.keys(failures).length]).toEqual([pairs.length, pairs.length]);
+  const copies = new Set(Object.values(sync.files()));
+  for (const [one = '', other = ''] of pairs) {
+    const [kept, left] = copies.has(one) ? [one, other] : [other, one];
+    expect([copies.has(kept), failures[left]]).toEqual([
+      true,
+      `This disk takes its name for that of ${kept}, and cannot hold both`,
+    ]);
+  }
 });

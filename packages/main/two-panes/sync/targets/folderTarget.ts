@@ -4,6 +4,7 @@ import { chmod, open, unlink, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { SyncItem, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
 import { nameProblem } from '@corvane/shell/dialogs/names.ts';
+import { foldPath } from '../../../disk/letterCase.ts';
 import { syncPartPrefix } from '../../../disk/ownFiles.ts';
 import {
   type ActiveDownloads,
@@ -20,6 +21,7 @@ import {
   assertLocalAbsent,
   assertLocalUnchanged,
   findFolderTowards,
+  isThere,
   makeFoldersTowards,
   removeFile,
 } from './localFiles.ts';
@@ -33,6 +35,8 @@ export class FolderTarget implements SyncTarget {
   readonly #nameOf: (row: SyncRow) => string;
   /** The folders that the bucket's objects lie in. */
   readonly #folders = new Set<string>();
+  /** What was copied last to each place, or is now, by a name that stands for all that a disk may take for the same. */
+  readonly #copies = new Map<string, Promise<string | undefined>>();
   readonly #downloads: ActiveDownloads;
   readonly #fetcher: ObjectFetcher;
 
@@ -47,8 +51,32 @@ export class FolderTarget implements SyncTarget {
   }
 
   async copy(row: SyncRow, copy: SyncCopy): Promise<void> {
-    if (!row.target) this.#assertPossible(row.relativePath);
+    const { relativePath, target } = row;
+    if (!target) this.#assertPossible(relativePath);
     const path = resolveSyncLocalPath(this.#root, this.#nameOf(row));
+    const name = foldPath(path);
+    const former = this.#copies.get(name);
+    const copying = this.#copyAfter(former, path, row, copy);
+    this.#copies.set(
+      name,
+      copying.then(
+        () => relativePath,
+        () => former,
+      ),
+    );
+    await copying;
+  }
+
+  /** Files whose names differ only in case come one after another: whether the disk can hold both shows when the first is there. */
+  async #copyAfter(
+    former: Promise<string | undefined> | undefined,
+    path: string,
+    row: SyncRow,
+    copy: SyncCopy,
+  ): Promise<void> {
+    const other = await former;
+    if (other !== undefined && !row.target && (await isThere(path)))
+      throw new Error(`This disk takes its name for that of ${other}, and cannot hold both`);
     const place = await placeOf(path);
     if (!this.#downloads.takeDestination(place)) throw new Error(destinationTaken);
     try {

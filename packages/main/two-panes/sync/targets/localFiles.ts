@@ -87,6 +87,11 @@ export async function removeFile(path: string): Promise<void> {
   await unlink(path).catch(unlessCoded('ENOENT'));
 }
 
+/** Whether there is anything at a path. */
+export async function isThere(path: string): Promise<boolean> {
+  return (await look(path)) !== undefined;
+}
+
 /** What is at a path, without following a link; nothing only when the file system says so. */
 async function look(path: string): Promise<Stats | undefined> {
   return (await fileStatus(path).catch(unlessCoded('ENOENT', 'ENOTDIR'))) ?? undefined;
