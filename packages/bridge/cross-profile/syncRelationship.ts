@@ -89,6 +89,10 @@ export interface CrossProfileSyncPlan {
   copyObjects: number;
   updateObjects: number;
   deleteObjects: number;
+  /** Updates of what somebody has changed or added at the destination since the last run. Only a mirror replaces that. */
+  editedObjects?: number | undefined;
+  /** What stays as somebody has changed or added it there, and is no update. */
+  keptObjects?: number | undefined;
   copyBytes: number;
   deleteBytes: number;
   scannedObjects: number;

@@ -23,7 +23,7 @@ export class TestSyncs extends TestTransfers {
   constructor(options: ConstructorParameters<typeof TestTransfers>[0]) {
     super(options);
     this.syncs = new CrossProfileSyncService({
-      shell: storesIn(options.userDataFolder),
+      shell: { ...storesIn(options.userDataFolder), userDataFolder: options.userDataFolder },
       accountClients: this.accountClients,
       transfers: this.transfers,
       assertSavedProfileMutationsAllowed: createSavedProfileGuard(

@@ -3,9 +3,11 @@ import type { CrossProfileSyncInput } from '@corvane/bridge/cross-profile/syncRe
 import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
+import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { testAccounts } from '../../testing/testAccounts.ts';
 import { compareSides, type PlannedAction } from './compareSides.ts';
 import { KnownCopies } from './knownCopies.ts';
+import { LastInStep } from './lastInStep.ts';
 import { normalizePreviewProfile } from './relationshipRules.ts';
 import { withSides } from './withSides.ts';
 
@@ -51,8 +53,9 @@ const compare = async (input: Partial<CrossProfileSyncInput> = {}) => {
   const actions: string[] = [];
   const note = ({ action, source, destination }: PlannedAction) =>
     actions.push(`${action} ${(source ?? destination)!.key}`);
+  const memory = { known: new KnownCopies(), lastInStep: new LastInStep(temporaryFolder(), relationship) };
   const plan = await withSides(accountClients, relationship, { signal, onWaiting() {} }, (sides) =>
-    compareSides(sides, relationship, signal, new KnownCopies(), note),
+    compareSides(sides, relationship, signal, memory, note),
   );
   return { ...plan, actions };
 };

@@ -6,13 +6,17 @@ import { inLanes } from '../../async/inLanes.ts';
 import { inThousands } from '../../text/inThousands.ts';
 import { findDeletionBlockers } from './deletionLimits.ts';
 import { isAlike } from './isAlike.ts';
+import { isEdited } from './isEdited.ts';
 import type { KnownCopies } from './knownCopies.ts';
+import type { InStepWriter, LastInStep } from './lastInStep.ts';
 import { listInOrder } from './listInOrder.ts';
 import { type Pair, pairUp } from './pairUp.ts';
 import type { SharedObject, Sides } from './sides.ts';
 
-/** What is to be done about one key. */
-export type PlannedAction = Pair & { action: 'copy' | 'update' | 'delete' };
+/** What is to be done about one key. "keep": somebody has changed it at the destination, and it stays so. */
+export type PlannedAction = Pair & { action: 'copy' | 'update' | 'delete' | 'keep' };
+
+type Verdict = 'alike' | 'outdated' | 'edited';
 
 const longestSample = 200;
 /** So many keys are looked at side by side, where their lists do not tell whether they are alike. */
@@ -25,6 +29,14 @@ const notes = {
     'Verified comparison performs HEAD and tag requests for shared keys. It can detect metadata/tag drift and uses full-object checksums when available.',
 };
 
+/** What is known of earlier comparisons and runs. */
+export interface SyncMemory {
+  known: KnownCopies;
+  lastInStep: LastInStep;
+  /** Notes what a run leaves, for the next one. */
+  writer?: InStepWriter | undefined;
+}
+
 /**
  * Finds out what the destination lacks, has otherwise or has too much. `onAction` hears of each of these in the order of the
  * keys, and is waited for. Changes nothing.
@@ -33,18 +45,26 @@ export async function compareSides(
   sides: Sides,
   relationship: CrossProfileSyncRelationship,
   signal: AbortSignal,
-  known: KnownCopies,
+  { known, lastInStep, writer }: SyncMemory,
   onAction: (action: PlannedAction) => unknown = () => {},
 ): Promise<CrossProfileSyncPlan> {
   const plan = emptyPlan(relationship);
+  const judge = async (shared: SharedObject): Promise<Verdict> => {
+    if (await isAlike(sides, shared, relationship, known)) return 'alike';
+    const lastRun = { at: relationship.lastRunAt, isNoted: lastInStep.isKnown };
+    return (await isEdited(sides, shared, lastRun)) ? 'edited' : 'outdated';
+  };
   const settle = async (pairs: readonly Pair[]) => {
-    const alike = new Set<Pair>();
+    const verdicts = new Map<Pair, Verdict>();
     await inLanes(lanes, pairs.filter(isShared), async (pair) => {
       signal.throwIfAborted();
-      if (await isAlike(sides, pair, relationship, known)) alike.add(pair);
+      const verdict = await judge(pair);
+      verdicts.set(pair, verdict);
     });
     for (const pair of pairs) {
-      const action = count(plan, pair, alike.has(pair), relationship.mode);
+      const verdict = verdicts.get(pair);
+      if (writer && isShared(pair)) note(writer, pair, verdict!);
+      const action = count(plan, pair, verdict, relationship.mode);
       if (action) await onAction({ ...pair, action });
     }
   };
@@ -59,7 +79,7 @@ export async function compareSides(
       plan.blockers.push(`The relationship exceeded its ${most} object safety limit.`);
       break;
     }
-    waiting.push(pair);
+    waiting.push(isShared(pair) ? { ...pair, before: await lastInStep.find(pair.source.key) } : pair);
     if (waiting.length < keysAtOnce) continue;
     await settle(waiting);
     waiting = [];
@@ -67,6 +87,7 @@ export async function compareSides(
   await settle(waiting);
   plan.blockers.push(...findDeletionBlockers(plan, relationship.deletePolicy));
   plan.canApply = plan.blockers.length === 0;
+  if (!plan.truncated) writer?.finish();
   return plan;
 }
 
@@ -78,14 +99,19 @@ function isShared(pair: Pair): pair is SharedObject {
 function count(
   plan: CrossProfileSyncPlan,
   { source, destination }: Pair,
-  isAlike: boolean,
+  verdict: Verdict | undefined,
   mode: CrossProfileSyncRelationship['mode'],
 ): PlannedAction['action'] | undefined {
   if (source) plan.sourceObjects++;
   if (destination) plan.destinationObjects++;
-  if (isAlike) {
+  if (verdict === 'alike') {
     plan.matchedObjects++;
     return undefined;
+  }
+  if (verdict === 'edited') {
+    const isKept = mode !== 'mirror';
+    plan[isKept ? 'keptObjects' : 'editedObjects']! += 1;
+    if (isKept) return 'keep';
   }
   if (!source && mode !== 'mirror') return undefined;
   const action = !source ? 'delete' : destination ? 'update' : 'copy';
@@ -94,6 +120,21 @@ function count(
   plan[action === 'delete' ? 'deleteBytes' : 'copyBytes'] += size;
   addToSample(plan.sample, { relativeKey: key, action, size });
   return action;
+}
+
+/** Of what somebody has changed, what was noted before stays: so it is known the next time, too. */
+function note(writer: InStepWriter, { source, destination, before }: SharedObject, verdict: Verdict): void {
+  if (verdict === 'edited') {
+    if (before) writer.add(source.key, before);
+    return;
+  }
+  const isAlike = verdict === 'alike';
+  writer.add(source.key, {
+    source: (isAlike && source.eTag) || '',
+    written: source.lastModified?.getTime() ?? 0,
+    destination: destination.eTag ?? '',
+    replaced: isAlike ? undefined : destination.lastModified?.getTime(),
+  });
 }
 
 /** What would be deleted is to be seen before anything else: it takes the place of a copy in a full sample. */
@@ -119,6 +160,8 @@ function emptyPlan({ id, comparisonMode }: CrossProfileSyncRelationship): CrossP
     copyObjects: 0,
     updateObjects: 0,
     deleteObjects: 0,
+    editedObjects: 0,
+    keptObjects: 0,
     copyBytes: 0,
     deleteBytes: 0,
     scannedObjects: 0,

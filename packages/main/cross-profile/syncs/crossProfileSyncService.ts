@@ -17,6 +17,7 @@ import { compareSides } from './compareSides.ts';
 import { CrossProfileSyncRepository } from './crossProfileSyncRepository.ts';
 import { findDeletionBlockers } from './deletionLimits.ts';
 import { KnownCopies } from './knownCopies.ts';
+import { LastInStep } from './lastInStep.ts';
 import { buildRelationship, normalizePreviewProfile, refuseCircle } from './relationshipRules.ts';
 import { SyncRun, type SyncRunServices } from './syncRun.ts';
 import { SyncScheduler } from './syncScheduler.ts';
@@ -24,7 +25,7 @@ import { withSides } from './withSides.ts';
 
 export interface CrossProfileSyncServices
   extends Omit<SyncRunServices, 'save' | 'known' | 'keepOwners' | 'refuseWithdrawn'> {
-  shell: Pick<Shell, 'settings' | 'records'>;
+  shell: Pick<Shell, 'settings' | 'records' | 'userDataFolder'>;
   assertSavedProfileMutationsAllowed: SavedProfileGuard;
   /** Whether scheduled runs may begin: somebody is signed in, and is not signing out. */
   mayRunScheduled(): boolean;
@@ -110,8 +111,9 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     const onWaiting = (reason?: string) => {
       if (reason) hold.abort(Object.assign(new Error(unreachable), { name: 'AbortError' }));
     };
+    await using lastInStep = new LastInStep(this.#services.shell.userDataFolder, relationship);
     return await withSides(this.#services.accountClients, relationship, { signal, onWaiting }, (sides) =>
-      compareSides(sides, relationship, signal, this.#known),
+      compareSides(sides, relationship, signal, { known: this.#known, lastInStep }),
     );
   }
 

@@ -1,14 +1,13 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { CrossProfileSyncRelationship } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import { isDefiniteRefusal, isNotImplemented } from '../../errors/awsErrors.ts';
-import { checksumAlgorithms, wholeChecksum } from '../../s3/copying/contentChecks.ts';
+import { verifyCopy } from '../../objects/index.ts';
 import { withS3CopyRetry } from '../../s3/copying/copyRetry.ts';
 import { contentOf } from '../../s3/copying/copyTask.ts';
 import { askForTags } from '../../s3/copying/readTags.ts';
 import { readUserMetadata } from '../../s3/copying/userMetadata.ts';
 import { isSameETag } from '../../s3/eTags.ts';
 import { findObject, type ObjectHead } from '../../s3/findObject.ts';
-import type { ListedObject } from '../../s3/listing/folderListing.ts';
 import { lookAt } from '../object/lookAt.ts';
 import { isMarkedCopy, withoutMark } from '../transferMark.ts';
 import type { Side } from '../transferRun.ts';
@@ -28,15 +27,11 @@ export async function isAlike(
   const { source, destination } = shared;
   if (comparisonMode !== 'verified') {
     if (source.size !== destination.size) return false;
-    const isCopy = async () =>
-      (await isCopyOf(sides.destination, destination, source)) ||
-      (await isCopyOf(sides.source, source, destination));
-    return hasSameETag(shared) || (await known.has(shared, isCopy));
+    return (
+      hasSameETag(shared) || isLeftAlike(shared) || (await known.has(shared, () => isCopy(sides, shared)))
+    );
   }
-  const [from, to] = await Promise.all([
-    lookAt(sides.source, keyIn(sides.source, source.key)),
-    lookAt(sides.destination, keyIn(sides.destination, destination.key)),
-  ]);
+  const [from, to] = await lookAtBoth(sides, shared);
   // The original has just been deleted: there is nothing to copy any more.
   if (!from) return true;
   if (!to || from.ContentLength !== to.ContentLength) return false;
@@ -51,18 +46,32 @@ function hasSameETag({ source, destination }: SharedObject): boolean {
   return Boolean(source.eTag) && isSameETag(source.eTag, destination.eTag);
 }
 
-/**
- * ETags depend on how an object was cut and encrypted. What an earlier run has copied says of which original: also one that went
- * the other way.
- */
-async function isCopyOf(side: Side, { key }: ListedObject, original: ListedObject): Promise<boolean> {
+/** Which of the two sides are as a run has left them. */
+function unchangedSides({ before, source, destination }: SharedObject): boolean[] {
+  if (!before) return [];
+  return [isSameETag(before.source, source.eTag), isSameETag(before.destination, destination.eTag)];
+}
+
+/** Whether neither side has changed since a run found them alike. */
+function isLeftAlike(shared: SharedObject): boolean {
+  const unchanged = unchangedSides(shared);
+  return Boolean(shared.source.eTag) && unchanged.length > 0 && !unchanged.includes(false);
+}
+
+async function isCopy(sides: Sides, shared: SharedObject): Promise<boolean> {
   try {
-    return isMarkedCopy(await look(side, key), { ETag: original.eTag, ContentLength: original.size });
+    const [from, to] = await lookAtBoth(sides, shared);
+    return from !== undefined && to !== undefined && hasSameContent(from, to, shared);
   } catch (error) {
     // Who may not look there can still copy it again.
     if (isDefiniteRefusal(error)) return false;
     throw error;
   }
+}
+
+/** What both sides tell of a key, with their checksums where there are any. */
+export function lookAtBoth({ source, destination }: Sides, { source: { key } }: SharedObject) {
+  return Promise.all([source, destination].map((side) => lookAt(side, keyIn(side, key))));
 }
 
 /** Nothing when there is no object. Its key is given without the side's prefix. */
@@ -75,10 +84,16 @@ export function keyIn({ location: { prefix = '' } }: Side, key: string): string 
   return prefix + key;
 }
 
+/**
+ * ETags depend on how an object was cut and encrypted. Where nothing else tells, what an earlier run has copied says of which
+ * original, also one that went the other way: unless only one of the two has changed since.
+ */
 function hasSameContent(from: ObjectHead, to: ObjectHead, shared: SharedObject): boolean {
-  const algorithm = checksumAlgorithms.find((each) => wholeChecksum(from, each) && wholeChecksum(to, each));
-  if (algorithm) return wholeChecksum(from, algorithm) === wholeChecksum(to, algorithm);
-  return hasSameETag(shared) || isMarkedCopy(to, from) || isMarkedCopy(from, to);
+  const evidence = verifyCopy(from, to);
+  if (evidence !== 'size') return evidence !== undefined;
+  if (hasSameETag(shared)) return true;
+  const isOneChanged = new Set(unchangedSides(shared)).size > 1;
+  return !isOneChanged && (isMarkedCopy(to, from) || isMarkedCopy(from, to));
 }
 
 function describe(object: ObjectHead) {

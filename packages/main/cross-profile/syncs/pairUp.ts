@@ -1,9 +1,10 @@
 import { compareKeys } from '../../s3/listing/compareKeys.ts';
 import type { ListedObject } from '../../s3/listing/folderListing.ts';
+import type { SharedObject } from './sides.ts';
 
 /** What the two sides have under one key; at least one of them has something. */
 export type Pair =
-  | { source: ListedObject; destination: ListedObject }
+  | SharedObject
   | { source: ListedObject; destination?: undefined }
   | { source?: undefined; destination: ListedObject };
 

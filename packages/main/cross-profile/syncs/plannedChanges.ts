@@ -13,13 +13,16 @@ export interface PlannedDeletion {
 /** What a run remembers of its plan, so that it leaves alone what changes at the destination afterwards. */
 export class PlannedChanges {
   readonly deletions: PlannedDeletion[] = [];
+  /** The keys of what somebody has changed at the destination, and that stays. */
+  readonly kept: string[] = [];
   /** The ETags of those that are to be replaced. */
   readonly #replaced = new Map<string, string | undefined>();
 
   add({ action, destination }: PlannedAction): void {
     if (!destination) return;
     const { key, size, eTag, lastModified } = destination;
-    if (action === 'update') this.#replaced.set(key, eTag);
+    if (action === 'keep') this.kept.push(key);
+    else if (action === 'update') this.#replaced.set(key, eTag);
     else this.deletions.push({ key, size, eTag, lastModified: lastModified?.getTime() });
   }
 

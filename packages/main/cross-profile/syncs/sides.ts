@@ -1,5 +1,6 @@
 import type { ListedObject } from '../../s3/listing/folderListing.ts';
 import type { Side } from '../transferRun.ts';
+import type { InStep } from './lastInStep.ts';
 
 export interface Sides {
   source: Side;
@@ -10,4 +11,6 @@ export interface Sides {
 export interface SharedObject {
   source: ListedObject;
   destination: ListedObject;
+  /** What the last run has left there. */
+  before?: InStep | undefined;
 }

@@ -5,6 +5,7 @@ import type {
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
+import type { Shell } from '@corvane/shell';
 import { inLanes } from '../../async/inLanes.ts';
 import type { AccountClients } from '../../connections/index.ts';
 import { isAccessDenied } from '../../errors/awsErrors.ts';
@@ -17,6 +18,7 @@ import { compareSides } from './compareSides.ts';
 import { CopyBatch } from './copyBatch.ts';
 import { look } from './isAlike.ts';
 import type { KnownCopies } from './knownCopies.ts';
+import { LastInStep } from './lastInStep.ts';
 import { PlannedChanges, type PlannedDeletion } from './plannedChanges.ts';
 import { removePlanned } from './removePlanned.ts';
 import type { Sides } from './sides.ts';
@@ -26,6 +28,7 @@ export interface SyncRunServices extends JobListeners<CrossProfileSyncRun> {
   accountClients: AccountClients;
   transfers: Pick<CrossProfileTransferService, 'start' | 'waitFor' | 'cancel' | 'listJobs'>;
   known: KnownCopies;
+  shell: Pick<Shell, 'userDataFolder'>;
   /** Hears of each transfer that has ended, which knows whose the buckets are. */
   keepOwners(transfer: CrossProfileTransferJob): void;
   /** Fails where the user does not allow any more what a plan deletes. */
@@ -77,8 +80,9 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
 
   async #sync(sides: Sides): Promise<Outcome> {
     const planned = new PlannedChanges();
-    const plan = await this.#compare(sides, (action) => planned.add(action));
+    const plan = await this.#compare(sides, (action) => planned.add(action), true);
     this.#enter({ plan, warnings: plan.warnings });
+    for (const key of planned.kept) this.#warnOfKept(key);
     if (!plan.canApply) return { status: 'blocked', error: plan.blockers.join(' ') };
     this.#enter({ status: 'syncing' });
     if (plan.copyObjects + plan.updateObjects > 0) await this.#copy(sides, planned);
@@ -93,8 +97,16 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
     };
   }
 
-  #compare(sides: Sides, onAction: Parameters<typeof compareSides>[4]): ReturnType<typeof compareSides> {
-    return compareSides(sides, this.#relationship, this.live.signal, this.#services.known, onAction);
+  async #compare(
+    sides: Sides,
+    onAction: Parameters<typeof compareSides>[4],
+    isNoted = false,
+  ): Promise<CrossProfileSyncPlan> {
+    const { known, shell } = this.#services;
+    await using lastInStep = new LastInStep(shell.userDataFolder, this.#relationship);
+    using writer = isNoted ? lastInStep.write() : undefined;
+    const memory = { known, lastInStep, writer };
+    return await compareSides(sides, this.#relationship, this.live.signal, memory, onAction);
   }
 
   /** Compares again, so that what has changed since the plan is copied as it is now, and copies on the way. */
@@ -102,6 +114,10 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
     let batch = new CopyBatch(this.#relationship);
     const plan = await this.#compare(sides, async (action) => {
       if (action.action === 'delete') return;
+      if (action.action === 'keep') {
+        this.#warnOfKept(action.source!.key);
+        return;
+      }
       if (!planned.covers(action)) {
         this.#warn(`Left ${visibleName(action.source!.key)} as it is, because it changed after planning.`);
         return;
@@ -185,6 +201,10 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
       this.live.signal.throwIfAborted();
       this.#fail(`Did not delete ${name}: ${messageOf(error)}`);
     }
+  }
+
+  #warnOfKept(key: string): void {
+    this.#warn(`Left ${visibleName(key)} as it is: somebody has changed or added it at the destination.`);
   }
 
   #fail(warning: string): void {

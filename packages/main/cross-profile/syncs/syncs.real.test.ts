@@ -112,7 +112,7 @@ test('what was once found to be a copy is not looked at again', async () => {
   await putInParts(aws.client(), { Bucket: 'photos', Key: 'a/1', Body: 'x' });
   await using program = launch();
   const { id } = await program.save(mirror);
-  for (const heads of [1, 0]) {
+  for (const heads of [2, 0]) {
     await program.run(id);
     aws.reset();
     expect(await program.run(id)).toMatchObject({ status: 'completed', plan: { matchedObjects: 1 } });
@@ -168,7 +168,8 @@ test('a transfer replaces only what the comparison has seen', async () => {
   await using program = launch();
   const { id } = await program.save(mirror);
   const meanwhile = () => put('backup', '1', 'mine');
-  aws.fault({ operation: 'HeadObject', bucket: 'photos', key: 'a/1' }, { times: 1, meanwhile });
+  // The comparison has looked once, too.
+  aws.fault({ operation: 'HeadObject', bucket: 'photos', key: 'a/1' }, { after: 1, times: 1, meanwhile });
   expect(await program.run(id)).toMatchObject({
     copiedObjects: 1,
     warnings: expect.arrayContaining([

@@ -295,6 +295,20 @@ test('a saved relationship runs after its deletions were reviewed, and says what
   expect(preview.mock.calls).toEqual(Array(4).fill([{ profileId: 'sync_one' }]));
 });
 
+test('the review says how much a mirror replaces that somebody has changed, and the history what stays', async () => {
+  const edited = { ...plan, deleteObjects: 0, updateObjects: 3, editedObjects: 2 };
+  preview.mockResolvedValueOnce({ success: true, plan: edited });
+  runs = [{ ...run, status: 'completed', plan: { ...plan, keptObjects: 4 } }];
+  await show('relationships');
+  await button('Compare & run: Holidays').click();
+  await expect.element(dialog.getByRole('listitem', { name: /^Holidays, / })).toHaveTextContent('4 left');
+  const [asked] = review.mock.lastCall!;
+  expect(asked).toMatchObject({ isOnlyQuestion: true });
+  expect(asked.details).toContain(
+    '2 objects were changed at the destination since the last run, and will be replaced.',
+  );
+});
+
 test('a schedule is paused, and a relationship deleted when the user is sure', async () => {
   const remove = vi.fn().mockResolvedValue({ success: false, error: 'Cancel the active sync run first.' });
   answerApi({ crossProfileSyncDeleteProfile: remove });

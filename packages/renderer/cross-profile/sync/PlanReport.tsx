@@ -8,6 +8,7 @@ import { Figures } from '../Figures.tsx';
 import { formatJobBytes } from '../formatJobBytes.ts';
 import { Warnings } from '../Warnings.tsx';
 import { describeDeletionLimits, describeDeletions } from './describeDeletions.ts';
+import { describeEdits } from './describeEdits.ts';
 
 interface Props {
   plan: CrossProfileSyncPlan;
@@ -19,6 +20,7 @@ const mostShown = 50;
 /** What a run would do now, beginning with what it would delete. */
 export function PlanReport({ plan, deletePolicy = {} }: Props) {
   const { canApply, blockers, deleteObjects, sample, warnings } = plan;
+  const edits = describeEdits(plan);
   const isDeletion = ({ action }: (typeof sample)[number]) => action === 'delete';
   const shown = [...sample.filter(isDeletion), ...sample.filter((entry) => !isDeletion(entry))].slice(
     0,
@@ -42,6 +44,7 @@ export function PlanReport({ plan, deletePolicy = {} }: Props) {
           {describeDeletionLimits(deletePolicy)}
         </InlineNotice>
       )}
+      {edits && <InlineNotice variant={plan.editedObjects ? 'warning' : 'info'}>{edits}</InlineNotice>}
       <Figures
         figures={{
           source: plan.sourceObjects,

@@ -12,6 +12,7 @@ import { useToast } from '../../ui/index.ts';
 import { billingOf } from '../billingOf.ts';
 import { nameProfiles } from '../nameProfiles.ts';
 import { describeDeletionLimits, nameDeletions } from './describeDeletions.ts';
+import { describeEdits } from './describeEdits.ts';
 import { relationshipsKey, syncRunsKey } from './useSyncs.ts';
 
 interface Compared {
@@ -68,6 +69,7 @@ function reviewOf({ relationship, plan }: Compared): BillableOperationRequest {
   const { destination, enabled, scheduleMinutes, deletePolicy } = relationship;
   const { copyObjects, updateObjects, deleteObjects } = plan;
   const deletes = deleteObjects > 0;
+  const edits = describeEdits(plan);
   return {
     ...billingOf(relationship),
     resource: `s3://${destination.bucket}/${destination.prefix ?? ''}`,
@@ -79,6 +81,7 @@ function reviewOf({ relationship, plan }: Compared): BillableOperationRequest {
     details: [
       nameProfiles(relationship),
       `${formatCount(copyObjects)} new and ${formatCount(updateObjects)} changed objects will be copied.`,
+      ...(edits ? [edits] : []),
       `${formatCount(deleteObjects)} destination-only objects will be deleted.`,
       ...(deletes ? [nameDeletions(plan), describeDeletionLimits(deletePolicy)] : []),
       enabled
@@ -86,6 +89,6 @@ function reviewOf({ relationship, plan }: Compared): BillableOperationRequest {
         : 'This is a manual run.',
     ],
     permissions: ['s3:ListBucket', 's3:GetObject', 's3:PutObject', ...(deletes ? ['s3:DeleteObject'] : [])],
-    ...(deletes && { isOnlyQuestion: true }),
+    ...((deletes || plan.editedObjects) && { isOnlyQuestion: true }),
   };
 }
