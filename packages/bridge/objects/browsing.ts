@@ -184,6 +184,11 @@ export const browsingRequests = {
     'countFiles',
     'reads',
   ),
+  /** Why files and folders cannot be deleted at the moment: some of their objects are on their way elsewhere. */
+  findUnfinishedWork: request<
+    { bucketName: string; keys: readonly string[]; prefixes: readonly string[] },
+    Answer<{ reason?: string | undefined }>
+  >('findUnfinishedWork', 'reads'),
   deleteFolder: request<{ bucketName: string; folderPrefix: string }, DeleteFolderResult>(
     'deleteFolder',
     'changes',

@@ -16,7 +16,7 @@ export function createCrossProfile({
   barrier,
 }: Parts): Pick<Program, 'crossProfileTransfers' | 'crossProfileSyncs'> {
   const assertSavedProfileMutationsAllowed = createSavedProfileGuard(workbench, saved);
-  const services = { shell, accountClients, assertSavedProfileMutationsAllowed };
+  const services = { shell, accountClients, jobsAtWork: work, assertSavedProfileMutationsAllowed };
   const crossProfileTransfers = new CrossProfileTransferService({
     ...services,
     mirrors: work,

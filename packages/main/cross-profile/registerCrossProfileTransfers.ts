@@ -23,6 +23,7 @@ export function registerCrossProfileTransferIPCHandlers(
       outcome: 'Bucket transfers can be resumed later.',
     }),
     listHalfUploads: () => transfers.listHalfUploads(),
+    listJobPlaces: () => transfers.listJobPlaces(),
   });
   registerHandlers(
     requests,
@@ -38,7 +39,9 @@ export function registerCrossProfileTransferIPCHandlers(
     crossProfileTransferPause: (id) =>
       answerGuarded('Could not pause the transfer', () => ({ job: transfers.pause(String(id)) })),
     crossProfileTransferResume: (id) =>
-      answerGuarded('Could not resume the transfer', () => ({ job: transfers.resume(String(id)) })),
+      answerGuarded('Could not resume the transfer', async () => ({
+        job: await transfers.resume(String(id)),
+      })),
     crossProfileTransferCancel: (id) =>
       answerGuarded('Could not cancel the transfer', async () => ({
         job: await transfers.cancel(String(id)),

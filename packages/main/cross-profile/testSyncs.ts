@@ -25,6 +25,7 @@ export class TestSyncs extends TestTransfers {
     this.syncs = new CrossProfileSyncService({
       shell: { ...storesIn(options.userDataFolder), userDataFolder: options.userDataFolder },
       accountClients: this.accountClients,
+      jobsAtWork: this.work,
       transfers: this.transfers,
       assertSavedProfileMutationsAllowed: createSavedProfileGuard(
         this.workbench,

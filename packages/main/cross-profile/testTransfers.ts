@@ -41,6 +41,7 @@ export class TestTransfers implements AsyncDisposable {
       shell,
       accountClients,
       mirrors: this.work,
+      jobsAtWork: this.work,
       assertSavedProfileMutationsAllowed: createSavedProfileGuard(this.workbench, saved),
       emit: (job) => this.pushed.push(job),
       ...options,

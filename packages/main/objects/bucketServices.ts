@@ -1,9 +1,11 @@
 import type { Shell, ShellWindow } from '@corvane/shell';
 import type { AccountClients, S3ClientManager, SavedConnections, SignedIn } from '../connections/index.ts';
+import type { KnowsJobs } from '../s3/places/refuseMeeting.ts';
 
 /** What whole buckets need of the program. */
 export interface BucketServices extends SignedIn {
   clients: S3ClientManager;
+  work: KnowsJobs;
   /** Clients of saved accounts, which leave the session alone. */
   accountClients: Pick<AccountClients, 'createS3ClientForAccount'>;
   saved: Pick<SavedConnections, 'unlock' | 'getStoredAccount'>;

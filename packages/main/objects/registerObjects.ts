@@ -7,7 +7,7 @@ import {
 } from '@corvane/bridge/objects/browsing.ts';
 import type { Page, RequestRegistry } from '@corvane/shell';
 import type { S3ClientManager, Session, SignedIn } from '../connections/index.ts';
-import { refuse } from '../requests/answer.ts';
+import { answerCoded, refuse } from '../requests/answer.ts';
 import { type Handlers, push, registerHandlers } from '../requests/bridge.ts';
 import { logged } from '../requests/loggedHandlers.ts';
 import { copyS3Object } from '../s3/copying/copyObject.ts';
@@ -17,9 +17,11 @@ import { listObjectsForBucket } from '../s3/listing/listObjects.ts';
 import { readAhead } from '../s3/listing/readAhead.ts';
 import { searchInBucket } from '../s3/listing/searchInBucket.ts';
 import { describeLoss, findMirror, type KnowsMirrors, type Place } from '../s3/places/mirrors.ts';
+import type { KnowsJobs } from '../s3/places/refuseMeeting.ts';
 import { countFiles } from './deletion/countFiles.ts';
 import { deleteFolder } from './deletion/deleteFolder.ts';
 import { deleteObjects } from './deletion/deleteObjects.ts';
+import { findUnfinishedWork } from './deletion/findUnfinishedWork.ts';
 import { createFolder } from './folders/createFolder.ts';
 import { previewObject } from './preview/previewObject.ts';
 import { generatePresignedUrl, type SharingOptions } from './sharing/presignObject.ts';
@@ -29,7 +31,7 @@ interface ObjectsOptions extends SharingOptions {
   identity: SharingOptions['identity'] & SignedIn['identity'];
   session: Readonly<Pick<Session, 's3'>>;
   clients: Pick<S3ClientManager, 'findRegionOf' | 'followBucket' | 'getClient' | 'regionOf'>;
-  work: KnowsMirrors;
+  work: KnowsMirrors & KnowsJobs;
   /** The window that hears how far a copy is. */
   getMainWindow(): { page: Pick<Page, 'send'> } | null;
 }
@@ -96,6 +98,8 @@ export function registerObjects(requests: RequestRegistry, options: ObjectsOptio
     renameObject: async (input) => refuseLoss(input) ?? (await renameObject(clients, input, { onProgress })),
     deleteObjects: (input) => deleteObjects(options, input),
     countFiles: async (input) => signedOut() ?? (await countFiles(options, input)),
+    findUnfinishedWork: (input) =>
+      answerCoded('The moves could not be read.', () => findUnfinishedWork(options, input)),
     deleteFolder: async (input) => signedOut() ?? (await deleteFolder(options, input)),
   };
   registerHandlers(requests, browsingRequests)(logged(handlers));

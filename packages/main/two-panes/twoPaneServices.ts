@@ -8,7 +8,7 @@ import type { LockedSyncPlans } from './lockedSyncPlans.ts';
 export interface TwoPaneOptions extends SignedIn {
   shell: Pick<Shell, 'settings' | 'userDataFolder'> & { dialogs: Pick<Shell['dialogs'], 'showOpenDialog'> };
   clients: S3ClientManager;
-  work: Pick<BackgroundWork, 'register'>;
+  work: Pick<BackgroundWork, 'register' | 'listJobPlaces'>;
   transfers: Transfers;
   getMainWindow(): ShellWindow | null;
 }

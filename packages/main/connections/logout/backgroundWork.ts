@@ -3,6 +3,7 @@ import type { Requests } from '@corvane/bridge/declare.ts';
 import { withinTime } from '../../async/withinTime.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import type { HalfUpload } from '../../s3/copying/copiesUnderWay.ts';
+import type { JobPlaces } from '../../s3/places/jobPlaces.ts';
 import type { Mirror } from '../../s3/places/mirrors.ts';
 import type { WorkerCredentials } from '../identity/workerCredentials.ts';
 import type { SessionCredentials } from '../session/session.ts';
@@ -59,6 +60,8 @@ export interface BackgroundOwner {
   listHalfUploads?(): readonly HalfUpload[] | Promise<readonly HalfUpload[]>;
   /** Where it deletes what is nowhere else: nobody moves the last copy of something there. */
   listMirrors?(): readonly Mirror[];
+  /** Where its unfinished jobs bring many objects from and to: nobody else copies, moves or deletes these without a word. */
+  listJobPlaces?(): readonly JobPlaces[] | Promise<readonly JobPlaces[]>;
   /** Gets what a worker needs that has clients of its own. */
   updateCredentials?(update: WorkerCredentials): unknown;
   /** Hears who is signed in, as a fingerprint; null when nobody is. It may be the same as before. */
@@ -146,6 +149,19 @@ export class BackgroundWork {
         return [];
       }
     });
+  }
+
+  /** The places of all unfinished jobs. Those of an owner whose records are damaged hold up nobody. */
+  async listJobPlaces(): Promise<JobPlaces[]> {
+    const lists = this.#owners.map(async (owner) => {
+      try {
+        return (await owner.listJobPlaces?.()) ?? [];
+      } catch (error) {
+        console.error(`[${owner.name}] The places of unfinished jobs are not known`, stackOf(error));
+        return [];
+      }
+    });
+    return (await Promise.all(lists)).flat();
   }
 
   /** Takes up the work of a user in place of the one before, unless they have gone meanwhile. */

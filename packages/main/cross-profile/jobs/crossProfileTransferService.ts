@@ -1,4 +1,6 @@
 import { join } from 'node:path';
+import { isActiveJobState, isDoneJobState } from '@corvane/bridge/cross-profile/jobState.ts';
+import type { CrossProfilePreflightResult } from '@corvane/bridge/cross-profile/preflight.ts';
 import type {
   CrossProfileTransferFailure,
   CrossProfileTransferJob,
@@ -9,12 +11,16 @@ import type { AccountClients } from '../../connections/index.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { Jobs } from '../../jobs/index.ts';
 import type { HalfUpload } from '../../s3/copying/copiesUnderWay.ts';
+import type { JobPlaces } from '../../s3/places/jobPlaces.ts';
 import type { KnowsMirrors } from '../../s3/places/mirrors.ts';
+import { findMeeting, type KnowsJobs, startApart, type Undertaking } from '../../s3/places/refuseMeeting.ts';
 import type { MutationTarget, SavedProfileGuard } from '../../workbench/index.ts';
 import { unfinishedUploads } from '../object/uploads.ts';
+import { placesOf } from '../placesOf.ts';
 import { reviewMirrors } from '../preflight/reviewMirrors.ts';
 import { checkMirrors, refuseMirroredJob } from '../request/mirrored.ts';
 import { refuseOverlap } from '../request/overlap.ts';
+import { MAX_KEYS } from '../request/transferOptions.ts';
 import { requireTransfer } from '../request/transferRules.ts';
 import type { TransferItem } from '../transferItem.ts';
 import { removesOriginals } from '../transferRun.ts';
@@ -29,6 +35,7 @@ export interface CrossProfileTransferServices {
   shell: Pick<Shell, 'records' | 'settings' | 'userDataFolder'>;
   accountClients: AccountClients;
   mirrors: KnowsMirrors;
+  jobsAtWork: KnowsJobs;
   assertSavedProfileMutationsAllowed: SavedProfileGuard;
   /** Hears of each change of a job, of its progress now and then. */
   emit(job: CrossProfileTransferJob): void;
@@ -58,10 +65,16 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
   }
 
   /** Finds out whether a transfer can begin. Never fails. */
-  async preflight(request: CrossProfileTransferRequest): ReturnType<TransferWork['preflight']> {
-    const { accountClients, mirrors } = this.#services;
-    const found = await this.#work.preflight(accountClients, request);
-    return await reviewMirrors(accountClients, mirrors, request, found);
+  async preflight(request: CrossProfileTransferRequest): Promise<CrossProfilePreflightResult> {
+    const { accountClients, mirrors, jobsAtWork } = this.#services;
+    const preflighted = await this.#work.preflight(accountClients, request);
+    const found = await reviewMirrors(accountClients, mirrors, request, preflighted);
+    if (!found.success) return found;
+    const { keys, ...transfer } = requireTransfer(request);
+    const detail = await findMeeting(jobsAtWork, this.#undertakingOf({ ...transfer, id: '' }, keys));
+    if (!detail) return found;
+    const check = { id: 'unfinished-move', label: 'Objects on their way', status: 'fail', detail } as const;
+    return { ...found, success: false, error: detail, checks: [...found.checks, check] };
   }
 
   /** Makes a job, and starts it. */
@@ -75,7 +88,9 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     const job = newJob({ ...wanted, requestedStrategy: strategy, options });
     if (warning) job.warnings.push(warning);
     this.#refuseReadOnly(job);
-    return this.#launch(await this.#add(job, keys && [chosenItems(job, keys, reviewedDestination)]));
+    return await this.#startApart(job, keys, async () =>
+      this.#launch(await this.#add(job, keys && [chosenItems(job, keys, reviewedDestination)])),
+    );
   }
 
   /** How a job stands, and the first objects that have failed. */
@@ -98,12 +113,21 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     return this.require(id);
   }
 
-  resume(id: string): CrossProfileTransferJob {
+  async resume(id: string): Promise<CrossProfileTransferJob> {
     const job = this.require(id);
-    if (this.running.has(id) || !['paused', 'interrupted', 'failed'].includes(job.status)) return job;
+    if (!this.#isResting(job)) return job;
     this.#refuseReadOnly(job);
     refuseMirroredJob(this.#services.accountClients, this.#services.mirrors, job);
-    return this.#launch(job);
+    const keys = await this.#waitingKeys(job);
+    const goOn = () => {
+      const now = this.require(id);
+      return this.#isResting(now) ? this.#launch(now) : now;
+    };
+    return await this.#startApart(job, keys, goOn, id);
+  }
+
+  #isResting({ id, status }: CrossProfileTransferJob): boolean {
+    return !this.running.has(id) && ['paused', 'interrupted', 'failed'].includes(status);
   }
 
   /** Gives a job up. What has arrived stays, what is half sent is removed. */
@@ -125,11 +149,15 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     const files = this.#filesOf(job);
     files.read();
     const { firstJobId = id, hasUnfinishedUploads } = job;
-    const retry = await this.#add({ ...newJob(job), firstJobId, hasUnfinishedUploads }, files.failedItems());
-    files.handOver();
-    const isLeft = (await files.hasUploads()) || undefined;
-    this.#change(this.require(id), { hasUnfinishedUploads: isLeft });
-    return this.#launch(retry);
+    const retry = { ...newJob(job), firstJobId, hasUnfinishedUploads };
+    const begin = async () => {
+      const added = await this.#add(retry, files.failedItems());
+      files.handOver();
+      const isLeft = (await files.hasUploads()) || undefined;
+      this.#change(this.require(id), { hasUnfinishedUploads: isLeft });
+      return this.#launch(added);
+    };
+    return await this.#startApart(retry, await gatherKeys(files.failedItems()), begin, id);
   }
 
   /** For a sign-out or the end of the program: all that runs stops, and can be resumed. What is being cancelled ends so. */
@@ -152,6 +180,19 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     return found;
   }
 
+  /** Where its transfers have objects on their way. Of copies, only those of whole folders would not notice what is gone. */
+  async listJobPlaces(): Promise<JobPlaces[]> {
+    const found: JobPlaces[] = [];
+    for (const job of this.listJobs()) {
+      const isMove = removesOriginals(job);
+      const state = stateOf(job);
+      if (!state || !(isMove || job.totalObjects === undefined)) continue;
+      const places = placesOf(this.#services.accountClients, job, await this.#waitingKeys(job));
+      found.push({ ...places, jobId: job.id, isMove, state });
+    }
+    return found;
+  }
+
   async #add(
     job: CrossProfileTransferJob,
     chosen: AsyncIterable<TransferItem[]> | TransferItem[][] | undefined,
@@ -169,6 +210,37 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     } catch (error) {
       files.remove();
       throw error;
+    }
+  }
+
+  /** `keys` are the chosen objects, and `resumedJob` is one that has begun before. */
+  async #startApart(
+    job: CrossProfileTransferJob,
+    keys: readonly string[] | undefined,
+    start: () => CrossProfileTransferJob | Promise<CrossProfileTransferJob>,
+    resumedJob?: string,
+  ): Promise<CrossProfileTransferJob> {
+    const undertaking = { ...this.#undertakingOf(job, keys), resumedJob };
+    return await startApart(this.#services.jobsAtWork, undertaking, start);
+  }
+
+  #undertakingOf(
+    job: Parameters<typeof placesOf>[1] & Parameters<typeof removesOriginals>[0],
+    keys: readonly string[] | undefined,
+  ): Undertaking {
+    const { from, to } = placesOf(this.#services.accountClients, job, keys);
+    return { takes: [from], empties: removesOriginals(job), brings: [to] };
+  }
+
+  /** The chosen objects that are still to be transferred; nothing for all below the prefix, or when nobody knows. */
+  async #waitingKeys(job: CrossProfileTransferJob): Promise<string[] | undefined> {
+    if (job.totalObjects === undefined) return undefined;
+    const files = this.#filesOf(job);
+    try {
+      files.read();
+      return await gatherKeys(files.waiting());
+    } catch {
+      return undefined;
     }
   }
 
@@ -250,6 +322,23 @@ function once(
   const answer = answers.get(id) ?? work().finally(() => answers.delete(id));
   answers.set(id, answer);
   return answer;
+}
+
+/** All keys, unless a set of so many would be too large. */
+async function gatherKeys(batches: AsyncIterable<TransferItem[]>): Promise<string[] | undefined> {
+  const keys: string[] = [];
+  for await (const items of batches) {
+    keys.push(...items.map(({ key }) => key));
+    if (keys.length > MAX_KEYS) return undefined;
+  }
+  return keys;
+}
+
+/** Nothing for a job that has nothing on its way any more. */
+function stateOf(job: CrossProfileTransferJob): JobPlaces['state'] | undefined {
+  if (isActiveJobState(job.status)) return 'running';
+  const hasBegun = job.status === 'failed' && removesOriginals(job) && job.processedObjects > 0;
+  return hasBegun || !isDoneJobState(job.status) ? 'resting' : undefined;
 }
 
 /** The saved accounts that a job changes something in. */

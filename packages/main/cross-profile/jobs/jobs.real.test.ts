@@ -137,6 +137,44 @@ test.each(['listed', 'chosen'])(
   },
 );
 
+test.each([
+  ['a folder', {}],
+  ['chosen objects', { keys: ['a/1', 'a/2'] }],
+])('a move of %s is not taken back while it is under way', async (_, chosen) => {
+  await put(['a/1', 'a/2', 'a/3']);
+  const objects = new Objects();
+  const held = Promise.withResolvers<void>();
+  objects.held.set('a/2', held.promise);
+  await using program = launch(objects);
+  const { source, destination, ...rest } = request({ operation: 'move' });
+  const { id } = await program.start({ ...rest, source, destination, ...chosen });
+  await expect.poll(() => objects.taken).toContain('a/2');
+  const back = { ...rest, source: destination, destination: source };
+  const running =
+    'The move of s3://photos/a/ to s3://backup/z/ is still running and works in the same folders. Wait until it has finished: Transfers shows how far it is.';
+  await expect(program.start(back)).rejects.toThrow(running);
+  await expect(program.start({ ...back, operation: 'copy' })).rejects.toThrow(running);
+  expect(await program.api.crossProfileTransferPreflight(back)).toMatchObject({
+    success: false,
+    error: running,
+    checks: [{ status: 'fail', detail: running }],
+  });
+  // Others from the same folder to the same one do not concern it.
+  const other = await program
+    .start({ ...rest, source, destination, keys: ['a/4'] })
+    .catch(({ message }) => message);
+  if ('keys' in chosen) await standing(program, other.id, 'completed');
+  else expect(other).toBe(running);
+
+  await program.api.crossProfileTransferPause(id);
+  await standing(program, id, 'paused');
+  await expect(program.start(back)).rejects.toThrow('Resume it in Transfers first, or give it up there.');
+  held.resolve();
+  await program.api.crossProfileTransferResume(id);
+  await standing(program, id, 'completed');
+  await standing(program, (await program.start(back)).id, 'completed');
+});
+
 test('without its account a transfer fails as a whole, and goes on once that is back', async () => {
   await put(['a/1', 'a/2', 'a/3']);
   const bob = aws.credentials;

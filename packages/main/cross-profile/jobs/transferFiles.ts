@@ -123,6 +123,14 @@ export class TransferFiles {
     return this.#chosen.read(this.checkpoint.chosenTo);
   }
 
+  /** The chosen objects that are not dealt with, a few at a time. */
+  async *waiting(): AsyncGenerator<TransferItem[]> {
+    for await (const { rows } of this.chosen()) {
+      const waiting = rows.filter(({ key }) => !this.settled.has(key));
+      if (waiting.length > 0) yield waiting;
+    }
+  }
+
   /** What has failed, in that order; with steps only where no retry has taken them over. */
   async *failures(): AsyncGenerator<FailedObject[]> {
     const { handedTo, failedTo } = this.checkpoint;

@@ -72,11 +72,7 @@ export class TransferJobRun implements JobRun<CrossProfileTransferJob> {
   /** Some of the chosen objects that are still to be transferred; nothing when a whole folder was chosen. */
   async #firstKeys(): Promise<string[] | undefined> {
     if (this.live.job.totalObjects === undefined) return undefined;
-    const { files } = this.#services;
-    for await (const { rows } of files.chosen()) {
-      const waiting = rows.filter(({ key }) => !files.settled.has(key));
-      if (waiting.length > 0) return waiting.slice(0, 10).map(({ key }) => key);
-    }
+    for await (const items of this.#services.files.waiting()) return items.slice(0, 10).map(({ key }) => key);
     return [];
   }
 

@@ -1,7 +1,4 @@
-import type {
-  CrossProfileLocation,
-  CrossProfileTransferJob,
-} from '@corvane/bridge/cross-profile/transferJob.ts';
+import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { AccountClients } from '../../connections/index.ts';
 import { listPage } from '../../s3/listing/listPage.ts';
 import {
@@ -12,10 +9,10 @@ import {
   type KnowsMirrors,
   type Mirror,
   mirrored,
-  type Place,
   refuseMirrored,
 } from '../../s3/places/mirrors.ts';
 import { plainDestinationKey } from '../destinationKey.ts';
+import { placeAt } from '../placesOf.ts';
 import { removesOriginals } from '../transferRun.ts';
 import type { RequiredTransfer } from './requiredTransfer.ts';
 
@@ -65,10 +62,6 @@ export function refuseMirroredJob(accounts: AccountClients, mirrors: KnowsMirror
 }
 
 function journeyOf(accounts: AccountClients, job: Job): Journey {
-  const placeOf = ({ accountId, bucket, prefix = '', objectKey = prefix }: CrossProfileLocation): Place => ({
-    endpoint: accounts.endpointOf(accountId),
-    bucketName: bucket,
-    prefix: objectKey,
-  });
-  return { from: placeOf(job.source), to: placeOf(job.destination), isMove: removesOriginals(job) };
+  const [from, to] = [placeAt(accounts, job.source), placeAt(accounts, job.destination)];
+  return { from, to, isMove: removesOriginals(job) };
 }

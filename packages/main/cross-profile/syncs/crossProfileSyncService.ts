@@ -13,6 +13,7 @@ import { endOfRequest } from '../../connections/index.ts';
 import { Jobs } from '../../jobs/index.ts';
 import type { Mirror } from '../../s3/places/mirrors.ts';
 import type { SavedProfileGuard } from '../../workbench/index.ts';
+import { placeAt } from '../placesOf.ts';
 import { compareSides } from './compareSides.ts';
 import { CrossProfileSyncRepository } from './crossProfileSyncRepository.ts';
 import { findDeletionBlockers } from './deletionLimits.ts';
@@ -61,18 +62,14 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
 
   /** Where runs delete what the source does not have, or will once the user approves of it. */
   listMirrors(): Mirror[] {
-    const placeOf = ({ accountId, bucket, prefix = '' }: CrossProfileLocation) => ({
-      endpoint: this.#services.accountClients.endpointOf(accountId),
-      bucketName: bucket,
-      prefix,
-    });
+    const { accountClients } = this.#services;
     return this.#repository
       .listProfiles()
       .filter(({ mode }) => mode === 'mirror')
       .map(({ name, source, destination }) => ({
         name,
-        source: placeOf(source),
-        destination: placeOf(destination),
+        source: placeAt(accountClients, source),
+        destination: placeAt(accountClients, destination),
       }));
   }
 

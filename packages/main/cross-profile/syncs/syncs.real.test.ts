@@ -18,6 +18,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
+import { halfMove, refusalOfHalfMove } from '../../testing/testHalfMove.ts';
 import type { TransferWork } from '../jobs/transferWork.ts';
 import { TestSyncs } from '../testSyncs.ts';
 
@@ -439,4 +440,14 @@ test('a preview changes nothing, and does not wait for the network', async () =>
     error: expect.stringContaining('Check the network'),
   });
   await reconnect();
+});
+
+test('a folder of which a part is still on its way is not mirrored', async () => {
+  await put('photos', 'old/2');
+  for (const key of ['1', '2']) await put('backup', key);
+  await using program = launch();
+  program.work.register(halfMove);
+  const { id } = await program.save({ ...mirror, source: { ...mirror.source, prefix: 'old' } });
+  expect(await program.run(id)).toMatchObject({ status: 'failed', error: refusalOfHalfMove.error });
+  expect(await keysIn('backup')).toEqual(['1', '2']);
 });

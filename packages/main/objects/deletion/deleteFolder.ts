@@ -1,18 +1,20 @@
 import type { DeleteError, DeleteFolderResult } from '@corvane/bridge/objects/browsing.ts';
-import { holdClient, type SignedIn } from '../../connections/index.ts';
+import { holdClient } from '../../connections/index.ts';
 import { failureOf, refuse } from '../../requests/answer.ts';
 import { isFilled } from '../../requests/inputs.ts';
 import { deleteKeys } from '../../s3/deleteKeys.ts';
 import { FolderListing } from '../../s3/listing/folderListing.ts';
 import { listPage } from '../../s3/listing/listPage.ts';
 import { invalidAnswer } from '../../s3/listing/refuseListing.ts';
+import { refuseMeeting } from '../../s3/places/refuseMeeting.ts';
+import { type DeletionServices, deletionOfFolders } from './findUnfinishedWork.ts';
 
 /** How many errors are told one by one: none of a folder's millions of objects may be the user's to delete. */
 const mostErrors = 1000;
 
 /** Deletes all objects whose keys begin with a prefix, page by page. What was deleted before a failure stays so. */
 export async function deleteFolder(
-  signedIn: SignedIn,
+  services: DeletionServices,
   { bucketName, folderPrefix }: { bucketName: string; folderPrefix: string },
 ): Promise<DeleteFolderResult> {
   if (!isFilled(bucketName)) return refuse('Bucket name is required.', 'InvalidParameter_BucketName');
@@ -27,7 +29,8 @@ export async function deleteFolder(
     errors.push(...found.slice(0, mostErrors - errors.length));
   };
   try {
-    const client = holdClient(signedIn);
+    const client = holdClient(services);
+    await refuseMeeting(services.work, deletionOfFolders(services, bucketName, [folderPrefix]));
     const listing = new FolderListing((ContinuationToken) =>
       listPage(client(), { Bucket: bucketName, Prefix: folderPrefix, ContinuationToken }),
     );

@@ -1,13 +1,15 @@
 import type { DeleteObjectsResult } from '@corvane/bridge/objects/browsing.ts';
-import { holdClient, type SignedIn } from '../../connections/index.ts';
+import { holdClient } from '../../connections/index.ts';
 import { failureOf, refuse } from '../../requests/answer.ts';
 import { isFilled } from '../../requests/inputs.ts';
 import { deleteKeys, MAX_KEYS_PER_DELETE } from '../../s3/deleteKeys.ts';
+import { refuseMeeting } from '../../s3/places/refuseMeeting.ts';
 import { versioningOf } from '../../s3/versioning.ts';
+import { type DeletionServices, deletionOfFiles } from './findUnfinishedWork.ts';
 
 /** Deletes chosen objects. */
 export async function deleteObjects(
-  signedIn: SignedIn,
+  services: DeletionServices,
   { bucketName, keys }: { bucketName: string; keys: string[] },
 ): Promise<DeleteObjectsResult> {
   if (!isFilled(bucketName)) return refuse('bucketName is required.');
@@ -17,7 +19,8 @@ export async function deleteObjects(
   }
   try {
     const bucket = bucketName.trim();
-    const client = holdClient(signedIn);
+    const client = holdClient(services);
+    await refuseMeeting(services.work, deletionOfFiles(services, bucket, keys));
     const [versioning, { deleted, errors }] = await Promise.all([
       // The versioning only decides about a hint.
       versioningOf(client(), bucket).catch(() => undefined),

@@ -7,6 +7,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { halfMove, refusalOfHalfMove } from '../../testing/testHalfMove.ts';
 import { TestObjects } from '../testObjects.ts';
 
 const bucketName = 'photos';
@@ -208,4 +209,17 @@ test('ends a folder with the page under way when the user signs out, and works a
   barrier.end();
   await put(['photos/a']);
   expect(await api.deleteFolder({ bucketName, folderPrefix: 'photos/' })).toMatchObject({ deletedCount: 1 });
+});
+
+test('deletes nothing that looks like a leftover while a move has not finished', async () => {
+  const keys = ['new/1', 'old/2', 'older/3'];
+  await put(keys);
+  session.work.register(halfMove);
+  for (const folderPrefix of ['old/', 'new/'])
+    expect(await session.api.deleteFolder({ bucketName, folderPrefix })).toMatchObject(refusalOfHalfMove);
+  expect(await session.api.deleteObjects({ bucketName, keys })).toMatchObject(refusalOfHalfMove);
+  expect(await left()).toEqual(keys);
+  expect(await session.api.deleteFolder({ bucketName, folderPrefix: 'older/' })).toMatchObject({
+    deletedCount: 1,
+  });
 });

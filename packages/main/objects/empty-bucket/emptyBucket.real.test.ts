@@ -10,6 +10,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { halfMove, refusalOfHalfMove } from '../../testing/testHalfMove.ts';
 import { TestBuckets } from '../testBuckets.ts';
 
 const bucketName = 'photos';
@@ -247,4 +248,12 @@ test('without a name nothing is sent', async () => {
   expect(await session.api.emptyBucket({ bucketName: ' ' })).toEqual(refused);
   expect(await session.api.deleteBucket({ bucketName: undefined as never })).toEqual(refused);
   expect(aws.requests()).toEqual([]);
+});
+
+test('a bucket in which a folder is still on its way is neither emptied nor deleted with its content', async () => {
+  await put(['new/1', 'old/2']);
+  session.work.register(halfMove);
+  expect(await session.api.emptyBucket({ bucketName })).toMatchObject(refusalOfHalfMove);
+  expect(await session.api.deleteBucket({ bucketName, forceEmpty: true })).toMatchObject(refusalOfHalfMove);
+  expect(await left()).toEqual([['new/1', 'old/2'], [], []]);
 });

@@ -10,13 +10,15 @@ import { answerCoded, failureOf, refuse } from '../../requests/answer.ts';
 import { push, registerHandlers } from '../../requests/bridge.ts';
 import { isFilled } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
+import { refuseMeeting } from '../../s3/places/refuseMeeting.ts';
 import type { BucketServices } from '../bucketServices.ts';
+import { deletionOfFolders } from '../deletion/findUnfinishedWork.ts';
 import { deleteBucket } from './deleteBucket.ts';
 import { describeEmptyBucketFailure } from './describeEmptyBucketFailure.ts';
 import { emptyBucketObjects } from './emptyBucketObjects.ts';
 import { runEmptyBucket } from './runEmptyBucket.ts';
 
-type Services = Pick<BucketServices, 'clients' | 'identity' | 'getMainWindow'>;
+type Services = Pick<BucketServices, 'clients' | 'identity' | 'work' | 'getMainWindow'>;
 
 /** Answers the window's requests to empty and to delete buckets. */
 export function registerEmptyBucket(requests: RequestRegistry, services: Services): void {
@@ -29,6 +31,9 @@ export function registerEmptyBucket(requests: RequestRegistry, services: Service
       push(page, emptyBucketEvents.onEmptyBucketProgress, { bucketName, ...counts });
     };
   };
+
+  const refuseWhileUsed = (bucketName: string) =>
+    refuseMeeting(services.work, deletionOfFolders(services, bucketName, ['']));
 
   const handlers = logged<typeof emptyBucketRequests>({
     async emptyBucket({ bucketName: name, abortMultipartUploads }, { frame }) {
@@ -44,6 +49,7 @@ export function registerEmptyBucket(requests: RequestRegistry, services: Service
           if (frame?.detached) throw codedError('WindowReloaded', 'The window was loaded again.');
           return held();
         };
+        await refuseWhileUsed(bucketName);
         const reply = await runEmptyBucket(client, bucketName, {
           abortMultipartUploads: abortMultipartUploads === true,
           onProgress(now) {
@@ -67,6 +73,7 @@ export function registerEmptyBucket(requests: RequestRegistry, services: Service
       return await answerCoded('Unknown error deleting bucket.', async () => {
         const client = holdClient(services);
         if (forceEmpty === true) {
+          await refuseWhileUsed(bucketName);
           const report = reportOn(bucketName);
           const emptied = await emptyBucketObjects(client, bucketName, (deleted) =>
             report({ deleted, abortedUploads: 0 }),

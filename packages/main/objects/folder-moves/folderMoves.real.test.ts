@@ -11,6 +11,7 @@ import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { afterEach, expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
+import { deleteFolder } from '../deletion/deleteFolder.ts';
 import { createObjectMover } from './object/moveObject.ts';
 import { TestFolderMoves } from './testFolderMoves.ts';
 
@@ -245,7 +246,7 @@ test('no two moves run that meet in a folder', async () => {
   const release = hold('a/1');
   const { id } = await program.start(bucketName, 'a/', 'z/');
   await expect(program.start(bucketName, 'b/', 'a/b/')).rejects.toThrow(
-    'The move of s3://photos/a/ to s3://photos/z/ is still running and works in the same folders. Wait until it has finished, or pause it first.',
+    'The move of s3://photos/a/ to s3://photos/z/ is still running and works in the same folders. Wait until it has finished: Transfers shows how far it is.',
   );
   await expect(program.start(bucketName, 'b/', '')).rejects.toThrow('works in the same folders');
   const other = await program.start(bucketName, 'c/', 'd/');
@@ -269,6 +270,28 @@ test('no two moves run that meet in a folder', async () => {
   });
   releaseOther();
   await standing(program, third.id, 'completed');
+});
+
+test('what an interrupted move has left behind is not deleted as a leftover, unless the user gives it up', async () => {
+  await put(['a/1', 'a/2', 'a/3']);
+  await using program = launch();
+  const release = hold('a/2');
+  const { id } = await program.start(bucketName, 'a/', 'z/');
+  await expect.poll(deletes).toContain('a/2');
+  const empty = () => deleteFolder(program, { bucketName, folderPrefix: 'a/' });
+  expect(await empty()).toMatchObject({ error: expect.stringContaining('is still running') });
+  const halted = program.api.prefixMoveHalt(id);
+  release();
+  await halted;
+  await put(['a/4']);
+  expect(await empty()).toMatchObject({ error: expect.stringContaining('Resume it in Transfers first') });
+  await put(['z/4'], 'another');
+  await program.api.prefixMoveResume(id);
+  await standing(program, id, 'completed-with-errors');
+  expect(await empty()).toMatchObject({ error: expect.stringContaining('has left some objects') });
+  expect(await list()).toEqual(['a/4', 'z/1', 'z/2', 'z/3', 'z/4']);
+  await program.api.prefixMoveDiscard(id);
+  expect(await empty()).toMatchObject({ success: true, deletedCount: 1 });
 });
 
 test.skipIf(process.platform !== 'linux')('no object is lost or fails when the disk is full', async () => {

@@ -6,7 +6,7 @@ import { push, registerHandlers } from '../../requests/bridge.ts';
 import { PrefixMoveService, type PrefixMoveServices } from './jobs/prefixMoveService.ts';
 
 export interface PrefixMoveOptions extends Omit<PrefixMoveServices, 'emit'> {
-  work: Pick<BackgroundWork, 'register' | 'listMirrors'>;
+  work: Pick<BackgroundWork, 'register' | 'listMirrors' | 'listJobPlaces'>;
   getMainWindow(): ShellWindow | null;
 }
 
@@ -24,6 +24,7 @@ export function registerPrefixMoveIPCHandlers(requests: RequestRegistry, options
       outcome: 'Folder moves can be resumed later.',
     }),
     listHalfUploads: () => moves.listHalfUploads(),
+    listJobPlaces: () => moves.listJobPlaces(),
   });
   registerHandlers(
     requests,
@@ -38,13 +39,14 @@ export function registerPrefixMoveIPCHandlers(requests: RequestRegistry, options
         return { plan };
       }),
     prefixMoveStart: (request) =>
-      answerCoded('Could not start the move', () => ({ job: moves.startFromPlan(request) })),
+      answerCoded('Could not start the move', async () => ({ job: await moves.startFromPlan(request) })),
     prefixMoveList: () => answer('Could not read the moves', () => ({ jobs: moves.listJobs() })),
     prefixMoveHalt: (id) =>
       answer('Could not pause the move', async () => ({ job: await moves.halt(String(id)) })),
-    prefixMoveResume: (id) => answer('Could not resume the move', () => ({ job: moves.start(String(id)) })),
+    prefixMoveResume: (id) =>
+      answer('Could not resume the move', async () => ({ job: await moves.start(String(id)) })),
     prefixMoveRetryFailures: (id) =>
-      answer('Could not retry the move', () => ({ job: moves.retryFailures(String(id)) })),
+      answer('Could not retry the move', async () => ({ job: await moves.retryFailures(String(id)) })),
     prefixMoveDiscard: (id) =>
       answer('Could not discard the move', async () => ({ warning: await moves.discard(String(id)) })),
     prefixMoveClearFinished: () =>

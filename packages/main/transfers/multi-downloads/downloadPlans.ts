@@ -7,6 +7,8 @@ import type {
 } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { S3ClientManager, SignIn } from '../../connections/index.ts';
 import { isRecord } from '../../requests/isRecord.ts';
+import { placeOf } from '../../s3/places/jobPlaces.ts';
+import { type KnowsJobs, refuseMeeting } from '../../s3/places/refuseMeeting.ts';
 import { setOutputPaths } from './archivePaths.ts';
 import { sizeOf } from './multiDownloadJobs.ts';
 import { resolveSelection } from './resolveSelection.ts';
@@ -14,6 +16,7 @@ import { resolveSelection } from './resolveSelection.ts';
 export interface PlanServices {
   clients: Pick<S3ClientManager, 'getClient' | 'getEndpointConfig'>;
   identity: Pick<SignIn['identity'], 'currentOwner'>;
+  work: KnowsJobs;
 }
 
 /** What the user has selected, with all that is in it. */
@@ -52,6 +55,11 @@ export class DownloadPlans {
     const { signal } = this.#planning;
     const owner = identity.currentOwner() ?? {};
     const named = selections.filter((item) => isRecord(item) && typeof item.key === 'string' && item.key);
+    const folders = named.filter(({ isFolder }) => isFolder);
+    await refuseMeeting(this.#services.work, {
+      takes: folders.map(({ key }) => placeOf(this.#services, bucketName, key)),
+    });
+    signal.throwIfAborted();
     const { entries, archived } = await resolveSelection(
       clients.getClient(),
       { bucketName, selections: named },

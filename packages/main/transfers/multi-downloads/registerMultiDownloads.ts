@@ -19,7 +19,7 @@ export interface MultiDownloadOptions extends PlanServices {
   shell: MultiDownloadServices['shell'] & Pick<Shell, 'records' | 'requests' | 'settings'>;
   clients: PlanServices['clients'] & MultiDownloadServices['clients'];
   identity: MultiDownloadServices['identity'];
-  work: Pick<BackgroundWork, 'register'>;
+  work: Pick<BackgroundWork, 'register' | 'listJobPlaces'>;
   downloads: ActiveDownloads;
   openFetcher(signal: AbortSignal): ObjectFetcher;
   getMainWindow: MultiDownloadServices['getMainWindow'];

@@ -4,6 +4,7 @@ import { DeleteObjectCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { DownloadSelection, ExecuteDownloadRequest } from '@corvane/bridge/transfers/multiDownload.ts';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { halfMove, refusalOfHalfMove } from '../../testing/testHalfMove.ts';
 import { TestMultiDownloads } from './testMultiDownloads.ts';
 
 const bucketName = 'album';
@@ -262,4 +263,12 @@ test('a resume takes what has changed as it is now, if the user wants that', asy
       .sort(),
   ).toEqual(['x/changed', 'x/steady']);
   expect(existsSync(join(filePath, '.mirelo-download'))).toBe(false);
+});
+
+test('a folder of which a part is still on its way is not downloaded as if it were whole', async () => {
+  program.work.register(halfMove);
+  const selections = [folder('new/')];
+  expect(await program.multi.multiDownloadPlan({ bucketName: 'photos', selections })).toMatchObject(
+    refusalOfHalfMove,
+  );
 });

@@ -7,6 +7,8 @@ import type {
 } from '@corvane/bridge/two-panes/localSync.ts';
 import { holdCredentials } from '../../connections/index.ts';
 import { isFilled, numberWithin, requireInput } from '../../requests/inputs.ts';
+import { placeOf } from '../../s3/places/jobPlaces.ts';
+import { refuseMeeting } from '../../s3/places/refuseMeeting.ts';
 import { fileStatus } from '../local-folders/fileStatus.ts';
 import { planLifetime } from '../lockedSyncPlans.ts';
 import type { TwoPaneServices } from '../twoPaneServices.ts';
@@ -20,7 +22,7 @@ import { readBothSides } from './inventories/readBothSides.ts';
 import { limitOf, placeIn } from './place.ts';
 
 /** What comparisons take of the program. */
-export type ComparisonServices = Pick<TwoPaneServices, 'clients' | 'identity' | 'plans' | 'folders'>;
+export type ComparisonServices = Pick<TwoPaneServices, 'clients' | 'identity' | 'work' | 'plans' | 'folders'>;
 
 const byteBudget = numberWithin(0, Number.POSITIVE_INFINITY, Math.trunc);
 
@@ -33,6 +35,8 @@ export async function compareLocalS3(
   const owner = services.identity.currentOwner()!;
   requireInput(isFilled(bucket), 'S3 bucket is required');
   const place = placeIn(bucket, prefix);
+  // A folder of which half has moved would seem to lack the rest.
+  await refuseMeeting(services.work, { takes: [placeOf(services, place.bucket, place.prefix)] });
   const root = await services.folders.resolve(localPath, localIsSource ? 'read' : 'write');
   requireInput((await fileStatus(root)).isDirectory(), 'Choose a real local directory, not a symbolic link');
 

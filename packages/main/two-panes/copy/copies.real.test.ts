@@ -10,6 +10,7 @@ import { crossBucketCopyRequests, type PrefixCopyResult } from '@corvane/bridge/
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { clientOf } from '../../testing/testClient.ts';
+import { halfMove, refusalOfHalfMove } from '../../testing/testHalfMove.ts';
 import { oddNames } from '../../testing/testNames.ts';
 import { TestSession } from '../../testing/testSession.ts';
 import { registerCopies } from './registerCopies.ts';
@@ -149,4 +150,12 @@ test('copies nothing when the objects cannot be listed', async () => {
   expect(await session.api.tier4CrossBucketCopyPrefix(copy)).toEqual({ ...nothing, error: 'No.' });
   session.signOut();
   expect(await session.api.tier4CrossBucketCopyPrefix(copy)).toEqual({ ...nothing, error: 'No credentials' });
+});
+
+test('copies no folder of which a part is still on its way', async () => {
+  await put('new/1');
+  session.work.register(halfMove);
+  const copy = { sourceBucket: 'photos', sourcePrefix: 'new/', destBucket: 'far', destPrefix: '' };
+  expect(await session.api.tier4CrossBucketCopyPrefix(copy)).toMatchObject(refusalOfHalfMove);
+  expect(aws.requests('CopyObject')).toEqual([]);
 });

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { testBucket } from '../../testing/testBucket.ts';
+import { halfMove, refusalOfHalfMove } from '../../testing/testHalfMove.ts';
 import { done, readOutcome, TestLocalSync } from './testLocalSync.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
@@ -94,4 +95,14 @@ it('ends with a logout, and takes no plan over to another sign-in', async () => 
   sync.signIn({ ...aws.credentials, accessKeyId: 'ANOTHER' });
   expect(await sync.execute(other)).toMatchObject({ code: 'ConnectionChanged' });
   expect(sync.files()).toEqual({});
+});
+
+it('neither compares nor mirrors a folder of which a part is still on its way', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  await fill(sync, { 'old/1': '1', 'old/2': '2' }, { 'old/2': '2' });
+  const planId = await sync.review('bucket');
+  sync.work.register(halfMove);
+  await expect(sync.review('bucket')).rejects.toThrow(refusalOfHalfMove.error);
+  expect(await sync.execute(planId)).toMatchObject(refusalOfHalfMove);
+  expect(sync.files()).toEqual({ 'old/1': '1', 'old/2': '2' });
 });

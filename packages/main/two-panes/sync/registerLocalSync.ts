@@ -3,6 +3,8 @@ import type { RequestRegistry } from '@corvane/shell';
 import { failureOf, refuse } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
+import { placeOf } from '../../s3/places/jobPlaces.ts';
+import { refuseMeeting } from '../../s3/places/refuseMeeting.ts';
 import { inThousands } from '../../text/inThousands.ts';
 import { type LocalSyncServices, LocalSyncs } from './localSyncs.ts';
 import { takePlan } from './takePlan.ts';
@@ -18,6 +20,8 @@ export function registerLocalSync(requests: RequestRegistry, services: LocalSync
       async tier4ExecuteLocalS3Sync(request) {
         try {
           const sync = takePlan(services.plans, request, services.identity);
+          const { bucket, prefix } = sync.bucket;
+          await refuseMeeting(services.work, { takes: [placeOf(services, bucket, prefix)] });
           const { isStopped, ...outcome } = await syncs.run(sync);
           const { failed } = outcome;
           if (failed > 0) {

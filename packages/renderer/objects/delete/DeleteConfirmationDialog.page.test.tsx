@@ -71,3 +71,23 @@ test('what cannot be found out is not made up, and files alone are not counted',
   await expect.element(dialog).toHaveTextContent('This cannot be undone');
   expect(countFiles).toHaveBeenCalledOnce();
 });
+
+test('what is still on its way to another folder cannot be deleted, and it says where to finish that', async () => {
+  const findUnfinishedWork = vi.fn<typeof api.findUnfinishedWork>();
+  answerApi({
+    findUnfinishedWork: findUnfinishedWork.mockResolvedValue({ success: true, reason: 'Half has moved.' }),
+  });
+  const onTransfers = vi.fn();
+  window.addEventListener('mirelo:open-transfers', onTransfers, { once: true });
+  await ask('a/', 'b.txt');
+  await expect.element(dialog).toHaveTextContent('Half has moved.');
+  expect(findUnfinishedWork).toHaveBeenCalledWith({
+    bucketName: 'photos',
+    keys: ['b.txt'],
+    prefixes: ['a/'],
+  });
+  await expect.element(page.getByRole('button', { name: 'Delete' })).toBeDisabled();
+  await expectAccessible(dialog.element());
+  await page.getByRole('button', { name: 'Open Transfers' }).click();
+  expect(onTransfers).toHaveBeenCalledOnce();
+});

@@ -3,6 +3,7 @@ import { ConfirmDialog } from '../../ui/index.ts';
 import { HiddenItems, type ToolDialogProps, ToolItems } from '../../window/index.ts';
 import { DeletionConsequences } from './DeletionConsequences.tsx';
 import { countDeletionItems, type DeletionItem } from './deletionItems.ts';
+import { UnfinishedWork, useUnfinishedWork } from './UnfinishedWork.tsx';
 import { useDeletion } from './useDeletion.ts';
 
 interface DeleteConfirmationDialogProps
@@ -31,6 +32,11 @@ export function DeleteConfirmationDialog({
     onOpenChange(false);
     if (areGone) onGone();
   });
+  const { folders = [], files = [] } = Object.groupBy(items, ({ isFolder }) =>
+    isFolder ? 'folders' : 'files',
+  );
+  const [prefixes, keys] = [folders, files].map((group) => group.map(({ key }) => key));
+  const obstacle = useUnfinishedWork(bucketName, { keys: keys!, prefixes: prefixes! }, isOpen && !isPending);
   const hasFolder = items.some(({ isFolder }) => isFolder);
   const what = items.length > 1 ? countDeletionItems(items) : hasFolder ? 'this folder' : 'this file';
   return (
@@ -49,7 +55,9 @@ export function DeleteConfirmationDialog({
       onOpenChange={onOpenChange}
       onConfirm={confirm}
       isPending={isPending}
+      confirmDisabled={obstacle !== undefined}
     >
+      {obstacle && <UnfinishedWork reason={obstacle} onLeave={() => onOpenChange(false)} />}
       <ToolItems label="To be deleted" bucketName={bucketName} items={items} />
       <HiddenItems count={hiddenCount} />
     </ConfirmDialog>

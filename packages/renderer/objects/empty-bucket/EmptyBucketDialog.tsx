@@ -3,6 +3,7 @@ import { useConnectionKey } from '../../connections/index.ts';
 import { ConfirmDialog, InlineNotice, Progress } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { UnfinishedWork, useUnfinishedWork } from '../delete/UnfinishedWork.tsx';
 import { describeEmptied } from './describeEmptied.ts';
 import { EmptyingConsequences } from './EmptyingConsequences.tsx';
 import {
@@ -15,6 +16,8 @@ import {
 import { useBucketContents } from './useBucketContents.ts';
 import { useEmptyBucket } from './useEmptyBucket.ts';
 
+const wholeBucket = { prefixes: [''] };
+
 /** Deletes everything in a bucket when the user agrees, and shows how far that is. It can be closed meanwhile. */
 export function EmptyBucketDialog({
   bucketName,
@@ -25,6 +28,7 @@ export function EmptyBucketDialog({
   const empty = useEmptyBucket();
   const emptying = useBucketEmptying(bucketName);
   const isRunning = emptying?.state === 'running' || emptying?.state === 'completed';
+  const obstacle = useUnfinishedWork(bucketName, wholeBucket, isOpen && !isRunning);
   const contents = useBucketContents(bucketName, isOpen && !isRunning);
 
   const place = placeOf(useConnectionKey().connection, bucketName);
@@ -61,9 +65,10 @@ export function EmptyBucketDialog({
       pendingLabel="Emptying..."
       backgroundLabel="Continue in background"
       isPending={isRunning}
-      confirmDisabled={isReadOnly}
+      confirmDisabled={isReadOnly || obstacle !== undefined}
       onConfirm={() => void empty(bucketName, contents.total)}
     >
+      {obstacle && !isRunning && <UnfinishedWork reason={obstacle} onLeave={() => onOpenChange(false)} />}
       {isRunning && <EmptyingProgress emptying={emptying} />}
       {emptying?.state === 'failed' && (
         <InlineNotice variant="danger" title="Failed to empty bucket">

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { RecordedOwner } from '@corvane/bridge/connections/owner.ts';
 import { nothingCounted, type PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { PrefixMovePlan, PrefixMovePlanRequest } from '@corvane/bridge/objects/folderMovePlan.ts';
 import type { StartPrefixMoveRequest } from '@corvane/bridge/objects/folderMoves.ts';
@@ -9,7 +10,9 @@ import { JobRows, Jobs } from '../../../jobs/index.ts';
 import { requireConfirmation } from '../../../requests/inputs.ts';
 import { newId } from '../../../requests/newId.ts';
 import type { HalfUpload } from '../../../s3/copying/copiesUnderWay.ts';
-import { type KnowsMirrors, refuseMirrored } from '../../../s3/places/mirrors.ts';
+import type { JobPlaces } from '../../../s3/places/jobPlaces.ts';
+import { type Journey, type KnowsMirrors, refuseMirrored } from '../../../s3/places/mirrors.ts';
+import { type KnowsJobs, startApart } from '../../../s3/places/refuseMeeting.ts';
 import { RUN_PAGE_SIZE } from '../limits.ts';
 import { createObjectMover } from '../object/moveObject.ts';
 import { journeyOf, mirrorWarnings } from '../plan/mirrorWarning.ts';
@@ -18,11 +21,11 @@ import { PrefixMovePlans } from '../plan/prefixMovePlans.ts';
 import { destinationKeyFor } from '../prefixes.ts';
 import { MoveJournal } from './moveJournal.ts';
 import { MoveRun } from './moveRun.ts';
-import { refuseMeeting, refuseUnfinished } from './refuseOverlap.ts';
+import { refuseUnfinished } from './refuseOverlap.ts';
 
 export interface PrefixMoveServices extends LastingSignIn {
   shell: Pick<Shell, 'records' | 'userDataFolder'>;
-  work: KnowsMirrors;
+  work: KnowsMirrors & KnowsJobs;
   /** Hears of each change of a job, of its progress now and then. */
   emit(job: PrefixMoveJob): void;
   createMover?: typeof createObjectMover;
@@ -62,7 +65,7 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
   }
 
   /** Makes a job of a plan that the user has looked over, and starts it. A plan that was refused can be started later. */
-  startFromPlan({ planId, confirm }: StartPrefixMoveRequest): PrefixMoveJob {
+  async startFromPlan({ planId, confirm }: StartPrefixMoveRequest): Promise<PrefixMoveJob> {
     const { plan, owner } = this.#plans.require(planId);
     requireConfirmation(confirm, 'Review and confirm the move first.');
     const blocking = plan.warnings.find(({ severity }) => severity === 'blocking');
@@ -71,17 +74,48 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
       throw new Error('The active profile changed after the review. Review the move again.');
     const { bucketName, sourcePrefix, destinationPrefix } = plan;
     const folders = { ...owner, bucketName, sourcePrefix, destinationPrefix };
-    refuseUnfinished(folders, this.listJobs());
-    refuseMeeting(folders, this.listJobs());
-    refuseMirrored(this.#services.work, journeyOf(folders));
+    const journey = journeyOf(folders);
+    refuseUnfinished(journey, this.listJobs());
+    refuseMirrored(this.#services.work, journey);
+    return await this.#startApart(journey, () => {
+      // Whoever presses twice gets one move.
+      this.#plans.require(planId);
+      const job = this.#add(plan, folders);
+      this.#plans.remove(planId);
+      return this.#run(job.id);
+    });
+  }
 
+  /** Begins a job or goes on with it, in the background. Once it has taken up all objects, it tries again what has failed. */
+  async start(id: string): Promise<PrefixMoveJob> {
+    const job = this.require(id);
+    if (this.running.has(id)) return job;
+    if (job.status === 'completed') throw new Error('This move already finished.');
+    requireOwner(job, this.#services.identity.currentOwner());
+    return await this.#startApart(journeyOf(job), () => this.#run(id), id);
+  }
+
+  /** `resumedJob` is one that has begun before. */
+  #startApart(
+    { from, to }: Journey,
+    start: () => PrefixMoveJob,
+    resumedJob?: string,
+  ): Promise<PrefixMoveJob> {
+    const undertaking = { takes: [from], empties: true, brings: [to], resumedJob };
+    return startApart(this.#services.work, undertaking, start);
+  }
+
+  #add(
+    { objectCount, totalBytes, exact }: PrefixMovePlan,
+    folders: RecordedOwner & Parameters<typeof journeyOf>[0],
+  ): PrefixMoveJob {
     const now = new Date().toISOString();
     const job: PrefixMoveJob = {
       id: newId('mv'),
       ...folders,
-      estimatedObjects: plan.objectCount,
-      estimatedBytes: plan.totalBytes,
-      estimateExact: plan.exact,
+      estimatedObjects: objectCount,
+      estimatedBytes: totalBytes,
+      estimateExact: exact,
       status: 'paused',
       counters: nothingCounted,
       failures: [],
@@ -96,19 +130,15 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
       journal.remove();
       throw error;
     }
-    this.#plans.remove(planId);
-    return this.start(job.id);
+    return job;
   }
 
-  /** Begins a job or goes on with it, in the background. Once it has taken up all objects, it tries again what has failed. */
-  start(id: string): PrefixMoveJob {
+  #run(id: string): PrefixMoveJob {
     const running = this.running.get(id);
     if (running) return running.live.job;
     const job = this.require(id);
-    if (job.status === 'completed') throw new Error('This move already finished.');
     const owner = this.#services.identity.currentOwner();
     requireOwner(job, owner);
-    refuseMeeting(job, this.listJobs());
     refuseMirrored(this.#services.work, journeyOf(job));
     const services = {
       createMover: createObjectMover,
@@ -120,11 +150,11 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
     return this.keep(new MoveRun(job, owner, services));
   }
 
-  retryFailures(id: string): PrefixMoveJob {
+  async retryFailures(id: string): Promise<PrefixMoveJob> {
     if (this.running.has(id)) throw new Error('The move is still running.');
     if (!['completed-with-errors', 'failed'].includes(this.require(id).status))
       throw new Error('Only a finished move with failures can be retried.');
-    return this.start(id);
+    return await this.start(id);
   }
 
   /** Gives a job up. What it has moved stays so. Answers what it leaves behind that costs money. */
@@ -156,7 +186,19 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
     return found;
   }
 
+  /** The folders between which objects are still on their way. */
+  listJobPlaces(): JobPlaces[] {
+    return this.listJobs()
+      .filter(({ status }) => status !== 'completed')
+      .map((job) => ({ ...journeyOf(job), jobId: job.id, state: stateOf(job) }));
+  }
+
   #journalOf({ id }: PrefixMoveJob): MoveJournal {
     return new MoveJournal(this.#folder, id);
   }
+}
+
+function stateOf({ status }: PrefixMoveJob): JobPlaces['state'] {
+  if (status === 'running') return 'running';
+  return status === 'completed-with-errors' ? 'ended' : 'resting';
 }
