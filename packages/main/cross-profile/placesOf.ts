@@ -10,8 +10,11 @@ import { destinationKey } from './destinationKey.ts';
 type Accounts = Pick<AccountClients, 'endpointOf'>;
 
 /** One side of a transfer, as other features know the place. */
-export function placeAt(accounts: Accounts, { accountId, bucket, prefix = '' }: CrossProfileLocation): Place {
-  return { endpoint: accounts.endpointOf(accountId), bucketName: bucket, prefix };
+export function placeAt(
+  accounts: Accounts,
+  { accountId, bucket, prefix = '', objectKey = prefix }: CrossProfileLocation,
+): Place {
+  return { endpoint: accounts.endpointOf(accountId), bucketName: bucket, prefix: objectKey };
 }
 
 /** Where a transfer takes objects from, and where it brings them. `keys` are those that were chosen; otherwise it takes all. */

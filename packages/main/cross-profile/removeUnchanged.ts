@@ -6,16 +6,18 @@ import type { Side } from './transferRun.ts';
 
 /**
  * Deletes an object that was just looked at, and answers whether it is gone: one that was changed since then stays. Fails where
- * the deletion would take the place of an older version.
+ * the deletion would take the place of an older version. `beforeDeleting` is asked right before each try, and fails where the
+ * object must stay.
  */
 export async function removeUnchanged(
   { client, location }: Side,
   key: string,
   seen: ObjectHead,
   isBucketSuspended: typeof isSuspended,
+  beforeDeleting?: () => Promise<unknown>,
 ): Promise<boolean> {
   const address = { bucketName: location.bucket, key };
   if (hasOwnVersion(seen) && (await isBucketSuspended(client, location.bucket)))
     await withS3CopyRetry(() => keepNullVersion(client, address));
-  return await removeLookedAt(client, address, seen);
+  return await removeLookedAt(client, address, seen, beforeDeleting);
 }

@@ -1,7 +1,7 @@
 import { DeleteObjectCommand } from '@aws-sdk/client-s3';
 import { codedError } from '../../errors/codedError.ts';
 import { withS3CopyRetry } from '../../s3/copying/copyRetry.ts';
-import { lookBeforeRepeating } from '../../s3/copying/lookBeforeRepeating.ts';
+import { lookBeforeSending } from '../../s3/copying/lookBeforeRepeating.ts';
 import type { ObjectHead } from '../../s3/findObject.ts';
 import { removeUnchanged } from '../removeUnchanged.ts';
 import { hasToken } from '../transferMark.ts';
@@ -15,19 +15,23 @@ export async function removeTransferred(carriage: Carriage, original: ObjectHead
   const { client, location } = run.source;
   if (original) {
     if (!isAsFound(source, original)) throw changedSince();
+    // The work on the copy's tags took its time, in which others may have written.
+    const lookAgain = async () => {
+      const now = await lookAt(run.source, key, versionId);
+      if (now && !isAsFound(original, now)) throw changedSince();
+    };
     if (versionId) {
       const command = new DeleteObjectCommand({ Bucket: location.bucket, Key: key, VersionId: versionId });
       // While a bucket keeps no new versions, whatever is written gets this id.
-      if (versionId === 'null')
-        command.middlewareStack.use(
-          lookBeforeRepeating(async () => {
-            const now = await lookAt(run.source, key, versionId);
-            if (now && !isAsFound(original, now)) throw changedSince();
-          }),
-        );
+      if (versionId === 'null') command.middlewareStack.use(lookBeforeSending(lookAgain));
       await withS3CopyRetry(() => client.send(command));
-    } else if (!(await removeUnchanged(run.source, key, original, sharedBy(run).isSourceSuspended)))
-      throw changedSince();
+    } else {
+      // Servers other than AWS may overlook the condition.
+      const beforeDeleting = client.config.isCustomEndpoint ? lookAgain : undefined;
+      const { isSourceSuspended } = sharedBy(run);
+      if (!(await removeUnchanged(run.source, key, original, isSourceSuspended, beforeDeleting)))
+        throw changedSince();
+    }
   }
   note({ s: 'removed' });
 }

@@ -387,6 +387,19 @@ describe('what is at the destination', () => {
   });
 });
 
+test('what is written while the tags of the copy are looked at is not deleted, also where conditions are overlooked', async () => {
+  await put('a', 'text', { Tagging: 'a=1' });
+  const server = { ...aws.credentials, endpointUrl: aws.endpoint };
+  const run = await beginTestRun({ source: server, destination: server }, { route: 'direct', ...move });
+  const ofCopy = { operation: 'GetObjectTagging', bucket: 'copies' };
+  aws.fault(ofCopy, { times: 1, meanwhile: () => put('a', 'precious') });
+  aws.fault('DeleteObject', { ignoreConditions: true });
+  expect(await transfer(run, { key: 'a' })).toMatchObject({
+    outcome: expect.stringContaining('SourceChanged'),
+  });
+  expect([await contents('originals'), await contents('copies')]).toEqual([{ a: 'precious' }, { a: 'text' }]);
+});
+
 test('an object that is deleted while its tags are read costs no other one its tags', async () => {
   await put('b', 'text', { Tagging: 'a=1' });
   await put('a', 'text', { Tagging: 'a=1' });

@@ -350,6 +350,20 @@ test('a server that overlooks conditions replaces and deletes nothing that comes
   expect(await contents()).toEqual({ 'old/a': 'precious', 'new/a': 'text' });
 });
 
+test('what is written while a move that goes on looks at its copy stays, also where conditions are overlooked', async () => {
+  session.signIn(aws.credentials, aws.endpoint);
+  await put('old/a', 'text');
+  aws.fault('DeleteObject', { times: 1, status: 403, code: 'AccessDenied' });
+  const { steps } = await move();
+  const ofCopy = { operation: 'GetObjectTagging', key: 'new/a' };
+  aws.fault(ofCopy, { times: 1, meanwhile: () => put('old/a', 'precious') });
+  aws.fault('DeleteObject', { ignoreConditions: true });
+  expect(await move({ prior: steps.at(-1) })).toMatchObject({
+    reason: expect.stringContaining('SourceChanged'),
+  });
+  expect(await contents()).toEqual({ 'old/a': 'precious', 'new/a': 'text' });
+});
+
 test('what changes right before a server copies it, whatever the condition, is moved by the next try', async () => {
   session.signIn(aws.credentials, aws.endpoint);
   await put('old/a', 'text');

@@ -1,8 +1,8 @@
 import { removeLookedAt } from '../../../s3/copying/removeSource.ts';
 import { isSameETag } from '../../../s3/eTags.ts';
-import type { ObjectHead } from '../../../s3/findObject.ts';
+import { isSameObject, type ObjectHead } from '../../../s3/findObject.ts';
 import { keepsDescription, keepsRest } from './acceptObject.ts';
-import { keepOlderVersions, lookAtBoth, type ObjectMove } from './lookAt.ts';
+import { keepOlderVersions, lookAtBoth, lookAtKey, type ObjectMove } from './lookAt.ts';
 import { moveFailures } from './moveFailures.ts';
 import type { MoveStep } from './moveStep.ts';
 
@@ -19,6 +19,9 @@ export async function removeVerified(move: ObjectMove, verified: MoveStep): Prom
     if (!keepsDescription(move.key, original, copy) || !(await keepsRest(move, original)))
       throw moveFailures.detailsDiffer();
     await keepOlderVersions(move, original, copy);
+    // All that took its time, and servers other than AWS may overlook that only the original may be deleted.
+    const now = move.client.config.isCustomEndpoint ? await lookAtKey(move, move.key) : original;
+    if (now && !isSameObject(original, now)) throw moveFailures.changedAfterCopy();
   }
   await removeOriginal(move, verified, original);
   return true;
