@@ -19,13 +19,17 @@ export interface TestWindows extends AsyncDisposable {
   open(options?: Partial<WindowOptions>): Promise<ShellWindow>;
 }
 
+/** Flags for `testWindows` that put them on a screen, as users have them. */
+export const onScreen = ['--ozone-platform=x11'];
+
 /** Real windows in this process, with a browser that needs no screen and a fresh profile. */
 export function testWindows(...browserFlags: string[]): TestWindows {
+  const isOnScreen = onScreen.every((flag) => browserFlags.includes(flag));
   const profileFolder = mkdtempSync(join(tmpdir(), 'corvane-windows-'));
   const windows = new Windows({
     program: findBrowser,
     profileFolder,
-    browserFlags: ['--headless=new', '--screen-info={1600x1000}', ...browserFlags],
+    browserFlags: [...(isOnScreen ? [] : ['--headless=new', '--screen-info={1600x1000}']), ...browserFlags],
     appearance: new Appearance(profileFolder),
     door: readFileSync(join(import.meta.dirname, '..', '..', 'build', 'door.js'), 'utf8'),
   });

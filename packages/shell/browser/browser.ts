@@ -7,6 +7,7 @@ import { browserEnvironment } from './environment.ts';
 import { browserFlags, prepareProfile } from './flags.ts';
 import type { GoneHelper } from './goneHelper.ts';
 import { handOver } from './handOver.ts';
+import { smallAddresses } from './smallWindows.ts';
 
 /** Finds out which program to run; asked at the first window, so that an absent browser fails no start-up. */
 export type BrowserProgram = () => string;
@@ -83,6 +84,8 @@ export class Browser {
     const browser = new Browser(options, address);
     const session = browser.#awaitWindow(address, listener);
     await browser.send('Target.setDiscoverTargets', { discover: true });
+    // Held back, they do not fail before the window's own page loads.
+    await browser.send('Fetch.enable', { patterns: [{ urlPattern: smallAddresses }] });
     // Refuses every permission but this one, for all pages: copying text on a click.
     await browser.send('Browser.grantPermissions', { permissions: ['clipboardSanitizedWrite'] });
     return { browser, session: await session };

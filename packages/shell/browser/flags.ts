@@ -1,6 +1,8 @@
-import { mkdirSync, readlinkSync, unlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, readlinkSync, unlinkSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
+import { replaceFile } from '../storage/replaceFile.ts';
+import { placeSmallWindows } from './smallWindows.ts';
 
 /** What every start of the browser gets: a quiet application window that speaks to nobody. */
 export function browserFlags(profileFolder: string): string[] {
@@ -44,15 +46,22 @@ const preferences = {
   browser: { enable_spellchecking: false },
 };
 
-/** Makes the profile folder with its settings; one that exists stays as it is, but for a lock from elsewhere. */
+/** Makes the profile folder with its settings; of one that exists, only the places of small windows change. */
 export function prepareProfile(profileFolder: string): void {
   dropForeignLock(join(profileFolder, 'SingletonLock'));
   const folder = join(profileFolder, 'Default');
   mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const path = join(folder, 'Preferences');
+  const kept = existsSync(path) ? readPreferences(path) : preferences;
+  if (kept) replaceFile(path, JSON.stringify(placeSmallWindows(kept)));
+}
+
+/** Nothing when the browser has to mend its file first. */
+function readPreferences(path: string): object | undefined {
   try {
-    writeFileSync(join(folder, 'Preferences'), JSON.stringify(preferences), { flag: 'wx', mode: 0o600 });
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+    return JSON.parse(readFileSync(path, 'utf8')) as object;
+  } catch {
+    return undefined;
   }
 }
 

@@ -120,7 +120,7 @@ async function ask<Answer>(start: () => Promise<Answer>): Promise<{ user: User; 
   await once(window, 'loaded');
   await window.page.session!.send('Emulation.setFocusEmulationEnabled', { enabled: true });
   const user = new User(window);
-  await user.see(`document.querySelector('main')`);
+  await user.see(`document.querySelector('body:not(.away) main')`);
   return { user, answer };
 }
 

@@ -66,7 +66,6 @@ interface Frame {
   signal?: AbortSignal | undefined;
   title: string;
   width: number;
-  height: number;
 }
 
 /** What runs in a dialog's page before its own scripts: hands the page its way to ask. */
@@ -81,16 +80,6 @@ const titles = {
   warning: 'Warning',
   error: 'Error',
 };
-
-/** About as high as the text needs, so that the window does not jump when its page makes it fit exactly. */
-function boxHeight(message: string, detail: string, width: number): number {
-  const lines = (text: string) =>
-    text
-      .split('\n')
-      .reduce((sum, line) => sum + Math.max(1, Math.ceil((line.length * 6.3) / (width - 78))), 0);
-  const height = 94 + 20 * lines(message) + (detail ? 6 + 20 * lines(detail) : 0);
-  return Math.min(height, 600);
-}
 
 /** Message boxes and file choosers, each in a window of its own that no other page can open or forge. */
 export class Dialogs {
@@ -120,13 +109,14 @@ export class Dialogs {
       platform: this.#platform,
       type,
       title,
+      width,
       message,
       detail,
       buttons,
       defaultId,
       cancelId,
     };
-    const frame = { parent, signal, title, width, height: boxHeight(message, detail, width) };
+    const frame = { parent, signal, title, width };
     const response = await this.#show(frame, content, cancelId, (answer) => ({ answer }));
     return { response };
   }
@@ -187,7 +177,7 @@ export class Dialogs {
       }),
     );
     const choice = await this.#show<Choice | undefined>(
-      { parent, signal, title, width: 880, height: 580 },
+      { parent, signal, title, width: 880 },
       content,
       undefined,
       (settle) => chooserRequests(select, lastFolder, settle),
@@ -211,14 +201,15 @@ export class Dialogs {
         resolve(answer);
       };
       const cancel = () => end(otherwise);
-      let isShown = false;
+      let isBuilt = false;
       const registry = new RequestRegistry();
       for (const [channel, handler] of Object.entries(requests(end))) {
         registry.handle(channel, (_event, input) => handler(input as never));
       }
-      registry.handle('shown', () => {
-        isShown = true;
+      registry.handle('built', () => {
+        isBuilt = true;
       });
+      registry.handle('show', (_event, height) => window.reveal(Number(height)));
       const owner = parent && !parent.isDestroyed ? parent : undefined;
       const window = this.#windows.open({
         ...frame,
@@ -239,7 +230,7 @@ export class Dialogs {
       });
       window.once('crashed', cancel);
       // A page that has not told so by then is broken.
-      window.once('loaded', () => isShown || cancel());
+      window.once('loaded', () => isBuilt || cancel());
     });
   }
 }

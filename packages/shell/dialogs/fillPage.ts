@@ -12,6 +12,7 @@ export function fillPage(
   const html = page.body
     .toString()
     .replace('content="light dark"', `content="${colorScheme}"`)
+    .replace('<title>', () => `<title>${content.title.replaceAll('<', '&lt;')}`)
     .replace(/(?<=<script id="content"[^>]*>)/, () => data);
   return { ...page, body: Buffer.from(html) };
 }

@@ -31,6 +31,8 @@ export interface MessageBoxContent {
   platform: Platform;
   type: MessageType;
   title: string;
+  /** How wide the box is going to be. */
+  width: number;
   message: string;
   detail: string;
   buttons: string[];

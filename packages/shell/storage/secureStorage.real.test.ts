@@ -1,10 +1,10 @@
-import { execFile, execFileSync, spawn, spawnSync } from 'node:child_process';
-import { once } from 'node:events';
+import { execFile, execFileSync, spawnSync } from 'node:child_process';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { describe, expect, test } from 'vitest';
 import { withKeyring } from '../../../test/support/keyring.ts';
+import { hasScreen, withScreen } from '../../../test/support/screen.ts';
 import { createSecureStorage } from './secureStorage.ts';
 
 const SECRET = 'wJalrXUtnFEMI/K7MDENG äöü';
@@ -45,17 +45,7 @@ function start(env: NodeJS.ProcessEnv, statements: string): unknown[] {
 }
 
 /** Answering the system's prompt takes a screen and someone who types. */
-const canAnswerPrompts = ['Xvfb', 'xdotool'].every((name) => !spawnSync(name, ['-help']).error);
-
-async function withDisplay<T>(use: (display: string) => Promise<T>): Promise<T> {
-  const screen = spawn('Xvfb', ['-displayfd', '1'], { stdio: ['ignore', 'pipe', 'ignore'] });
-  try {
-    const [number] = await once(screen.stdout, 'data', { signal: AbortSignal.timeout(10_000) });
-    return await use(`:${String(number).trim()}`);
-  } finally {
-    screen.kill();
-  }
-}
+const canAnswerPrompts = hasScreen && !spawnSync('xdotool', ['-help']).error;
 
 test('nothing is available before the program is ready', () => {
   const storage = createSecureStorage({ service: 'Corvane test', account: 'secrets', isReady: () => false });
@@ -147,7 +137,7 @@ describe.runIf(process.platform === 'linux')('on Linux', () => {
   });
 
   test.runIf(canAnswerPrompts)('the user is asked once to open a locked keyring', async () => {
-    await withDisplay((DISPLAY) =>
+    await withScreen((DISPLAY) =>
       withKeyring(async (keyring) => {
         const bus = ['--session', '--print-reply', '--dest=org.freedesktop.DBus', '/org/freedesktop/DBus'];
         const show = `org.freedesktop.DBus.UpdateActivationEnvironment dict:string:string:DISPLAY,${DISPLAY}`;

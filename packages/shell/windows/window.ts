@@ -13,7 +13,8 @@ export interface WindowOptions {
   /** Shown until the page has set its own. */
   title: string;
   width: number;
-  height: number;
+  /** Without one the window stays small, in a corner, until `reveal` says how high it is to be. */
+  height?: number | undefined;
   /** What the page may load. */
   content: Content;
   /** The first address: a path of the content, or a `data:` address. */
@@ -143,7 +144,8 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
   /** Called by the shell: places the window, makes its page safe and loads it. */
   async open(browser: Browser, session: Parameters<Page['open']>[0]): Promise<void> {
     this.#browser = browser;
-    await Promise.all([this.page.open(session), this.#place()]);
+    const { height } = this.#options;
+    await Promise.all([this.page.open(session), height && this.#place(height)]);
     this.#standing.resolve();
     this.#watch = setInterval(() => void this.#checkPulse(), heartbeat.every);
     this.#watch.unref();
@@ -216,10 +218,15 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
     else this.emit('focus');
   }
 
-  /** Over the middle of its parent; without one where the system puts it, but as a whole on the screen. */
-  async #place(): Promise<void> {
-    const { width, height, parent } = this.#options;
-    const over = await parent?.bounds();
+  /** Brings a window that was opened without a height to its place. */
+  async reveal(height: number): Promise<void> {
+    await this.#act(() => this.#place(height));
+  }
+
+  /** Over the middle of its parent or, if it was small, of the screen; else where the system puts it, as a whole. */
+  async #place(height: number): Promise<void> {
+    const { width, parent } = this.#options;
+    const over = (await parent?.bounds()) ?? (this.#options.height ? undefined : await this.#screen());
     if (over)
       return this.#setBounds({
         width,

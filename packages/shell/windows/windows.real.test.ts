@@ -7,7 +7,8 @@ import { type AddressInfo, createServer as createTcpServer } from 'node:net';
 import { networkInterfaces, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
-import { inPage, type TestWindows, testWindows } from '../../../test/support/testWindows.ts';
+import { hasScreen, withScreen } from '../../../test/support/screen.ts';
+import { inPage, onScreen, type TestWindows, testWindows } from '../../../test/support/testWindows.ts';
 import { findBrowser } from '../browser/findBrowser.ts';
 import type { GoneHelper } from '../browser/goneHelper.ts';
 import { watchGpuProcess } from '../browser/gpuProcess.ts';
@@ -383,6 +384,25 @@ describe('a window', () => {
     await expect.poll(isClicked).toBe(true);
     await parent.destroy();
   });
+
+  it.runIf(hasScreen)('stays small and out of the way until it is revealed, if it has no height', () =>
+    withScreen(async (display) => {
+      vi.stubEnv('DISPLAY', display);
+      onTestFinished(() => void vi.unstubAllEnvs());
+      await using own = testWindows(...onScreen);
+      const parent = await own.open({ width: 600, height: 500 });
+      const over = (await parent.bounds()) as { left: number; top: number };
+      for (const height of [140, 200]) {
+        const window = await own.open({ parent, width: 400, height: undefined });
+        const { width = 0, height: first = 0 } = (await window.bounds())!;
+        expect([width < 100, first < 100]).toEqual([true, true]);
+        await window.reveal(height);
+        const place = { left: over.left + 100, top: over.top + Math.round((500 - height) / 3) };
+        await expect.poll(() => window.bounds()).toMatchObject({ ...place, width: 400, height });
+        await window.destroy();
+      }
+    }),
+  );
 
   it('opens within a small screen, and maximised when it was left so', async () => {
     const folder = mkdtempSync(join(tmpdir(), 'corvane-maximised-'));

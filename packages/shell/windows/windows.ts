@@ -7,6 +7,7 @@ import { Browser, type BrowserProgram, type Session } from '../browser/browser.t
 import { BrowserEndedError } from '../browser/devToolsPipe.ts';
 import type { GoneHelper } from '../browser/goneHelper.ts';
 import { watchGpuProcess } from '../browser/gpuProcess.ts';
+import { smallAddress, smallDocument } from '../browser/smallWindows.ts';
 import type { Appearance } from './appearance.ts';
 import { receiveName, sendName } from './page.ts';
 import { ShellWindow, type WindowOptions } from './window.ts';
@@ -102,14 +103,13 @@ export class Windows extends EventEmitter<WindowsEvents> {
 
   async #launch(window: ShellWindow, options: WindowOptions): Promise<void> {
     const { private: apart } = options;
-    const address = this.#firstAddress(options);
     if (apart) {
       const profileFolder = mkdtempSync(join(tmpdir(), 'corvane-window-'));
-      const { browser, session } = await this.#start(profileFolder, true, address, window);
+      const { browser, session } = await this.#start(profileFolder, true, options, window);
       await window.open(browser, session);
       return;
     }
-    const turn = this.#turn.then(() => this.#join(address, window));
+    const turn = this.#turn.then(() => this.#join(options, window));
     this.#turn = turn.catch(() => {});
     const { browser, session } = await turn;
     await window.open(browser, session);
@@ -123,13 +123,14 @@ export class Windows extends EventEmitter<WindowsEvents> {
   #firstAddress({ title, width, height }: WindowOptions): string {
     const style = `html { color-scheme: ${this.colorScheme}; background: light-dark(#eff2f2, #12171a) }`;
     const html = `<title>${title.replaceAll('<', '&lt;')}</title><style>${style}</style>`;
-    return `data:text/html,%3C!--${width}x${height}?${++this.#count}--%3E${encodeURIComponent(html)}`;
+    const size = height ? `${width}x${height}` : smallDocument;
+    return `data:text/html,%3C!--${size}?${++this.#count}--%3E${encodeURIComponent(html)}`;
   }
 
-  async #join(address: string, window: ShellWindow): Promise<{ browser: Browser; session: Session }> {
+  async #join(options: WindowOptions, window: ShellWindow): Promise<{ browser: Browser; session: Session }> {
     const joined =
-      (await this.#joinRunning(address, window)) ??
-      (await this.#start(this.#options.profileFolder, false, address, window));
+      (await this.#joinRunning(options, window)) ??
+      (await this.#start(this.#options.profileFolder, false, options, window));
     this.#shared = joined.browser;
     this.#sharing.add(window);
     window.once('closed', () => {
@@ -141,10 +142,11 @@ export class Windows extends EventEmitter<WindowsEvents> {
 
   /** Nothing when no browser runs, or none any more: it ends with its last window, which may just have closed. */
   async #joinRunning(
-    address: string,
+    options: WindowOptions,
     window: ShellWindow,
   ): Promise<{ browser: Browser; session: Session } | undefined> {
     const browser = this.#shared;
+    const address = options.height ? this.#firstAddress(options) : smallAddress(++this.#count);
     try {
       return browser && { browser, session: await browser.openWindow(address, window) };
     } catch (error) {
@@ -164,9 +166,10 @@ export class Windows extends EventEmitter<WindowsEvents> {
   async #start(
     profileFolder: string,
     temporary: boolean,
-    address: string,
+    first: WindowOptions,
     window: ShellWindow,
   ): Promise<{ browser: Browser; session: Session }> {
+    const address = this.#firstAddress(first);
     const { program, browserFlags } = this.#options;
     const options = { program, profileFolder, flags: browserFlags, temporary };
     for (let triesLeft = 15; ; triesLeft--) {

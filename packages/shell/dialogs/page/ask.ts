@@ -1,8 +1,10 @@
 import type { ChooserRequests, MessageBoxRequests } from '../messages.ts';
 
 interface Requests extends ChooserRequests, MessageBoxRequests {
-  /** Tells that the dialog stands. */
-  shown(): void;
+  /** Tells that the page works. */
+  built(): void;
+  /** Shows the window, as high as this; until then it is out of the way. */
+  show(height: number): void;
 }
 
 /** Asks the main process. The function was put into the page before any of its scripts ran. */

@@ -11,6 +11,7 @@ import { partsOf } from './parts.ts';
 import { PathBar } from './pathBar.ts';
 import { Places } from './places.ts';
 import { answerRow, askForFolder, askToReplace } from './questions.ts';
+import { showWindow } from './showWindow.ts';
 
 const text = {
   selected: (count: number) => `${count.toLocaleString()} selected`,
@@ -76,6 +77,7 @@ export class Chooser {
     else void ask('places').then((found) => this.#places.fill(found));
     if (this.#saves) this.#nameField.name = start.name ?? '';
     this.#focus();
+    void showWindow(580);
     void this.#view.open(this.#saves ? { folder: start.folder } : start, listing);
   }
 

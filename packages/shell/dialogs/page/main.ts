@@ -16,8 +16,7 @@ addEventListener(
 
 const data = document.getElementById('content')!.textContent;
 const content = JSON.parse(data) as MessageBoxContent | ChooserContent;
-document.title = content.title;
 document.documentElement.dataset.platform = content.platform;
 if (content.kind === 'message') showMessageBox(content);
 else new Chooser(content);
-void ask('shown');
+void ask('built');

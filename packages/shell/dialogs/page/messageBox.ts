@@ -3,6 +3,7 @@ import { CircleAlert, CircleHelp, type IconNode, Info, TriangleAlert } from 'luc
 import type { MessageBoxContent, MessageType } from '../messages.ts';
 import { ask } from './ask.ts';
 import { button, buttonRow, el, icon } from './elements.ts';
+import { showWindow } from './showWindow.ts';
 
 const icons: Record<MessageType, IconNode | undefined> = {
   none: undefined,
@@ -16,6 +17,7 @@ const icons: Record<MessageType, IconNode | undefined> = {
 export function showMessageBox({
   platform,
   type,
+  width,
   message,
   detail,
   buttons,
@@ -47,17 +49,31 @@ export function showMessageBox({
     else if (event.key === 'Enter' && !(event.target instanceof HTMLButtonElement)) ask('answer', defaultId);
   });
   made[defaultId]?.focus();
-  fitWindow(box);
+  addEventListener('resize', () => fitWindow(box), { once: true });
+  // In another typeface the text could need another height.
+  void document.fonts.ready.then(() => {
+    // The window has its frame already, but neither its width nor its height.
+    const frame = outerHeight - innerHeight;
+    void showWindow(Math.min(heightAt(width, box), screen.availHeight * 0.7) + frame);
+  });
 }
 
-/** Makes the window as high as the text needs, as far as the screen allows; a longer detail scrolls. */
+/** How high the box is when it is as wide as this and nothing in it scrolls. */
+function heightAt(width: number, box: HTMLElement): number {
+  box.style.width = `${width}px`;
+  box.classList.add('whole');
+  const height = box.offsetHeight;
+  box.style.width = '';
+  box.classList.remove('whole');
+  return height;
+}
+
+/** Gives the text the height that it needs after all, if the user has enlarged the program's pages. */
 function fitWindow(box: HTMLElement): void {
-  // The user may have enlarged the program's pages, whose pixels are then larger than the screen's.
   const zoom = outerWidth / innerWidth;
-  box.style.height = 'auto';
-  const needed = Math.min(box.offsetHeight, (screen.availHeight * 0.7) / zoom);
-  box.style.height = '';
+  const needed = Math.min(heightAt(innerWidth, box), (screen.availHeight * 0.7) / zoom);
   const missing = Math.ceil((needed - innerHeight) * zoom);
+  if (missing === 0) return;
   resizeBy(0, missing);
   moveBy(0, -missing / 3);
 }
