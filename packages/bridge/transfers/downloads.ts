@@ -15,7 +15,12 @@ export type DownloadReply =
       /** Whether an earlier download went on. */
       resumed: boolean;
     }
-  | CodedFailure;
+  | (CodedFailure & {
+      /** The user has cancelled it, and what had come was thrown away. */
+      manuallyCanceled?: true;
+      /** A sign-out or the end of the program has stopped it, and what has come is kept. */
+      paused?: true;
+    });
 
 /** The error when the user has closed the dialog that asks where to save something. */
 export const saveDialogClosed = 'User cancelled save dialog.';

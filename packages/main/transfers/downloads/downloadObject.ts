@@ -20,6 +20,7 @@ import {
 } from './downloadReport.ts';
 import { downloadSingleObject } from './downloadSingleObject.ts';
 import { describeDownloadFailure, reasonOf } from './failures.ts';
+import { interruptedDownload } from './interruptedDownloads.ts';
 import { RangeReceiver } from './receiving/rangeReceiver.ts';
 import { discardSingleObjectDownload, partialLengthOf } from './resumeState.ts';
 import { type ConnectionServices, sessionConnection } from './sessionConnection.ts';
@@ -30,6 +31,8 @@ export interface DownloadServices extends DestinationServices, ReportServices, C
   identity: ReportServices['identity'];
   downloads: ActiveDownloads;
 }
+
+const canceledByUser = 'Download canceled by user';
 
 /**
  * Saves an object, or a past version of it, where the user wants it. The window is kept informed, and so is the list of
@@ -119,18 +122,19 @@ async function saveObject(
       `[IPC downloadObject] Error downloading object ${key} from bucket ${bucket}: ${describeDownloadFailure(error)}`,
     );
     if (isCancelled) await discardSingleObjectDownload(filePath, resumeStateDir);
+    const resumable = (await partialLengthOf(filePath)) > 0;
+    const code = extractAwsErrorCode(error);
+    if (isCancelled) {
+      report.fail({ status: 'canceled', error: canceledByUser, resumable });
+      return { success: false, error: canceledByUser, code, manuallyCanceled: true };
+    }
     const message = reasonOf(error, versionId);
-    report.fail({
-      ...(abort.signal.aborted
-        ? { status: 'canceled', error: 'Download canceled by user' }
-        : { status: 'failed', error: message || 'Download failed' }),
-      resumable: (await partialLengthOf(filePath)) > 0,
-    });
-    return {
-      success: false,
-      error: message || 'Unknown error downloading object.',
-      code: extractAwsErrorCode(error),
-    };
+    if (abort.signal.aborted) {
+      report.fail(interruptedDownload(resumable));
+      return { success: false, error: message, code, paused: true };
+    }
+    report.fail({ status: 'failed', error: message || 'Download failed', resumable });
+    return { success: false, error: message || 'Unknown error downloading object.', code };
   } finally {
     downloads.endDownload(id);
   }

@@ -114,8 +114,10 @@ test('a stop of the program keeps what has arrived, and Resume goes on with it',
   });
   await program.downloads.stop();
   expect(program.downloads.isActive()).toBe(false);
-  expect(await stopped).toMatchObject({ success: false, error: 'Download paused' });
-  expect(rows()).toMatchObject([{ status: 'canceled', resumable: true }]);
+  expect(await stopped).toMatchObject({ success: false, error: 'Download paused', paused: true });
+  expect(rows()).toMatchObject([
+    { status: 'interrupted', error: 'Interrupted; download can resume', resumable: true },
+  ]);
   expect(readFileSync(filePath, 'utf8')).toBe('the old file');
 
   aws.throttle();
@@ -132,7 +134,7 @@ test('Cancel throws away what has arrived', async () => {
   await untilPartial();
   expect(program.downloads.cancelDownloadByTag('another')).toBe(false);
   expect(program.downloads.cancelDownloadByTag(rows()[0]!.id)).toBe(true);
-  await cancelled;
+  expect(await cancelled).toMatchObject({ success: false, manuallyCanceled: true });
   expect(program.pushed.at(-1)).toMatchObject({ key, hasEnded: true });
   expect(rows()).toMatchObject([
     { status: 'canceled', error: 'Download canceled by user', resumable: false },

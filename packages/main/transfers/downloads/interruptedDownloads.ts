@@ -8,10 +8,12 @@ export async function markInterruptedDownloads(transferJournal: TransferJournal)
     .filter(({ direction, status, origin }) => direction === 'download' && status === 'active' && !origin);
   for (const { id, localPath } of left) {
     const resumable = Boolean(localPath && (await partialLengthOf(localPath)));
-    transferJournal.updateTransfer(id, {
-      status: 'interrupted',
-      resumable,
-      error: resumable ? 'Interrupted; download can resume' : 'Interrupted before completion',
-    });
+    transferJournal.updateTransfer(id, interruptedDownload(resumable));
   }
+}
+
+/** How a download stands that a sign-out or the end of the program has stopped. */
+export function interruptedDownload(resumable: boolean) {
+  const error = resumable ? 'Interrupted; download can resume' : 'Interrupted before completion';
+  return { status: 'interrupted' as const, resumable, error };
 }

@@ -90,3 +90,29 @@ test.each([film, older])('another profile during the review of %j saves nothing'
   await expect.element(page.getByRole('button', { name: 'save' })).toHaveTextContent('Idle');
   expect(send).not.toHaveBeenCalled();
 });
+
+const stopped = { success: false, error: 'Download stopped', code: 'AbortError' } as const;
+
+test.each([
+  [
+    film,
+    { manuallyCanceled: true },
+    'Download Cancelled',
+    'film.mp4 was not saved. Transfers can download it again.',
+  ],
+  [
+    film,
+    { paused: true },
+    'Download Paused',
+    'What has come of film.mp4 is kept. Go on with it in Transfers.',
+  ],
+  [older, { paused: true }, 'Download Paused', 'Save film.mp4 to the same place to go on with it.'],
+] as const)('a stop of %j by %o is no failure', async (object, how, title, message) => {
+  const reply = async () => ({ ...stopped, ...how });
+  answerApi({ downloadObject: reply, timeTravelDownloadAtVersion: reply });
+  review.mockReset().mockResolvedValue(true);
+  await render(inWindow(<Download name="save" object={object} />));
+  await page.getByRole('button', { name: 'save' }).click();
+  await expect.element(page.getByRole('status').filter({ hasText: title })).toHaveTextContent(message);
+  expect(page.getByRole('alert').elements()).toEqual([]);
+});

@@ -1,10 +1,12 @@
 import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
-import { saveDialogClosed } from '@corvane/bridge/transfers/downloads.ts';
+import { type DownloadReply, saveDialogClosed } from '@corvane/bridge/transfers/downloads.ts';
 import { useMemo } from 'react';
 import { createStore, useStore } from 'zustand';
+import { RequestFailure } from '../../answers/answerOf.ts';
 import { messageOf } from '../../answers/messageOf.ts';
 import { ReviewDeclined, useChange } from '../../requests/index.ts';
-import { shortenName, useToast } from '../../ui/index.ts';
+import { shortenName, type ToastRequest, useToast } from '../../ui/index.ts';
+import { openTransfersPanel } from '../../window/index.ts';
 
 interface Progress {
   /** How much has come, from 0 to 1; missing while that is unknown. */
@@ -71,6 +73,24 @@ const shortNotices: DownloadNotices = {
   failed: (key, reason) => `Couldn't download ${nameOf(key)}. ${reason}`,
 };
 
+/** What the user reads of a download that was stopped on purpose; nothing of one that has failed. */
+function describeStop({ key, versionId }: VersionedAddress, error: unknown): ToastRequest | undefined {
+  if (!(error instanceof RequestFailure)) return undefined;
+  const { manuallyCanceled, paused } = error.reply as Extract<DownloadReply, { success: false }>;
+  if (!manuallyCanceled && !paused) return undefined;
+  const name = nameOf(key);
+  const title = manuallyCanceled ? 'Download Cancelled' : 'Download Paused';
+  // The list of transfers has no past versions.
+  if (versionId) return { title, message: `Save ${name} to the same place to go on with it.` };
+  return {
+    title,
+    message: manuallyCanceled
+      ? `${name} was not saved. Transfers can download it again.`
+      : `What has come of ${name} is kept. Go on with it in Transfers.`,
+    action: { label: 'Open Transfers', onClick: openTransfersPanel },
+  };
+}
+
 /** Saves an object or a past version on this computer, after the review, and says what became of it. */
 export function useDownloadObject({ done, failed } = shortNotices) {
   const { push } = useToast();
@@ -113,7 +133,12 @@ export function useDownloadObject({ done, failed } = shortNotices) {
     } catch (error) {
       const reason = messageOf(error, 'Please try again.');
       if (error instanceof ReviewDeclined || reason === saveDialogClosed) return;
-      push({ variant: 'error', title: 'Download Failed', message: failed(key, reason) });
+      const failure: ToastRequest = {
+        variant: 'error',
+        title: 'Download Failed',
+        message: failed(key, reason),
+      };
+      push(describeStop(object, error) ?? failure);
     } finally {
       endProgress();
       downloadsStore.setState(({ pending, progress: { [address]: _, ...progress } }) => ({

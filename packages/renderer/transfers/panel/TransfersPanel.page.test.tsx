@@ -2,7 +2,7 @@ import type { Api } from '@corvane/bridge/api.ts';
 import { sampleTransferJob } from '@corvane/bridge/cross-profile/sampleTransferJob.ts';
 import { sampleEditSession } from '@corvane/bridge/edit-in-place/sampleEditSession.ts';
 import { nothingCounted } from '@corvane/bridge/objects/folderMoveJob.ts';
-import type { DownloadProgress } from '@corvane/bridge/transfers/downloads.ts';
+import type { DownloadProgress, DownloadReply } from '@corvane/bridge/transfers/downloads.ts';
 import type { RestoreQueueEntry, TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -317,14 +317,14 @@ test('only its session can save an edited object again, or settle its conflict',
 
 test('a retried download that the user stops has not failed', async () => {
   queue([journalEntry({ direction: 'download', status: 'interrupted' })]);
-  const ends = Promise.withResolvers<{ success: false; error: string }>();
+  const ends = Promise.withResolvers<DownloadReply>();
   answerApi({
     downloadObject() {
       queue([journalEntry({ direction: 'download' })]);
       return ends.promise;
     },
     async transferHaltDownload() {
-      ends.resolve({ success: false, error: 'Download paused' });
+      ends.resolve({ success: false, error: 'Download canceled by user', manuallyCanceled: true });
       return { success: true };
     },
   });

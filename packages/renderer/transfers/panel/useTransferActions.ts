@@ -23,8 +23,6 @@ export function useTransferActions(refresh: () => Promise<void>) {
     await act();
     setBusyId((id) => (id === rowId ? undefined : id));
   };
-  /** The downloads that the user has stopped here: a retry that ends by that has not failed. */
-  const [stopped] = useState(() => new Set<string>());
 
   const retryOrAskForLink = async (row: TransferRow) => {
     try {
@@ -45,18 +43,14 @@ export function useTransferActions(refresh: () => Promise<void>) {
   const onAction = async (row: TransferRow, action: TransferAction) => {
     const send = async (request: (row: TransferRow) => Promise<unknown>) => {
       const { failure, warning } = await outcomeOf(() => request(row));
-      if (failure && !(action === 'retry' && stopped.has(row.title)))
+      if (failure)
         push({ variant: 'error', title: `${transferActionLabels[action]} failed`, message: failure });
       if (warning) push({ title: 'Discarded (with note)', message: warning, duration: 10_000 });
       refresh();
     };
-    if (action === 'cancel') stopped.add(row.title);
     if (action === 'edit-retry' || action === 'resolve-conflict') return goOnEditing(row, action);
-    if (action === 'retry') {
-      stopped.delete(row.title);
-      // A retry answers only when the transfer has ended, and does not hold the row until then.
-      return send(retryOrAskForLink);
-    }
+    // A retry answers only when the transfer has ended, and does not hold the row until then.
+    if (action === 'retry') return send(retryOrAskForLink);
     await holdRow(row.id, () => send(transferRequests[row.kind][action]!));
   };
 
