@@ -71,6 +71,8 @@ export const multiDownloadRequests = {
   multiDownloadHalt: request<JobId, JobReply<MultiDownloadJob>>('multiDownload:halt', 'reads'),
   multiDownloadResume: request<JobId, JobReply<MultiDownloadJob>>('multiDownload:resume', 'reads'),
   multiDownloadDiscard: request<JobId, Done>('multiDownload:discard', 'reads'),
+  /** Shows what a completed job has saved in the system's file manager. */
+  multiDownloadShow: request<JobId, Done>('multiDownload:show', 'reads'),
   multiDownloadClearFinished: ask<Removed>('multiDownload:clearFinished', 'reads'),
 };
 

@@ -34,7 +34,7 @@ export { cliDialogStore } from './stores/cliDialogStore.ts';
 export { connectionKey, useConnectionKey } from './stores/connectionKey.ts';
 export { credentialsStore } from './stores/credentialsStore.ts';
 export { regionStore } from './stores/regionStore.ts';
-export type { AuthMethod, SavedAccount } from './stores/savedAccount.ts';
+export { type AuthMethod, type SavedAccount, signInNameOf } from './stores/savedAccount.ts';
 export { savedAccountsStore } from './stores/savedAccountsStore.ts';
 export { useEffectiveRegion } from './useEffectiveRegion.ts';
 export { usePricedRegion } from './usePricedRegion.ts';

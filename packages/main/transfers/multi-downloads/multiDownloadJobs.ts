@@ -85,6 +85,10 @@ export class MultiDownloadJobs extends Jobs<MultiDownloadJob> {
     }
   }
 
+  getJob(id: string): MultiDownloadJob {
+    return this.require(id);
+  }
+
   /** Begins a job or goes on with it, in the background. */
   start(id: string): MultiDownloadJob {
     const running = this.running.get(id);

@@ -13,10 +13,11 @@ import { DownloadPlans, type PlanServices } from './downloadPlans.ts';
 import { MultiDownloadJobs } from './multiDownloadJobs.ts';
 import { resumeDownload } from './resumeDownload.ts';
 import type { MultiDownloadServices } from './services.ts';
+import { showDownload } from './showDownload.ts';
 import { startDownload } from './startDownload.ts';
 
 export interface MultiDownloadOptions extends PlanServices {
-  shell: MultiDownloadServices['shell'] & Pick<Shell, 'records' | 'requests' | 'settings'>;
+  shell: MultiDownloadServices['shell'] & Pick<Shell, 'records' | 'requests' | 'settings' | 'system'>;
   clients: PlanServices['clients'] & MultiDownloadServices['clients'];
   identity: MultiDownloadServices['identity'];
   work: Pick<BackgroundWork, 'register' | 'listJobPlaces'>;
@@ -69,6 +70,11 @@ export function registerMultiDownloadIPCHandlers(options: MultiDownloadOptions):
     multiDownloadDiscard: (id) =>
       answer('Could not discard download', async () => {
         await jobs.discard(String(id));
+        return {};
+      }),
+    multiDownloadShow: (id) =>
+      answer('Could not show the download', async () => {
+        await showDownload(jobs.getJob(String(id)), shell.system);
         return {};
       }),
     multiDownloadClearFinished: () =>

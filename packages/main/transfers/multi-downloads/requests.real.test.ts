@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { DeleteObjectCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { DownloadSelection, ExecuteDownloadRequest } from '@corvane/bridge/transfers/multiDownload.ts';
@@ -143,6 +143,24 @@ test('downloads what was reviewed into a new folder, once', async () => {
   expect(readFileSync(join(filePath, '2026/may/b (2).txt'), 'utf8')).toBe('in 2026/may/b.txt');
   expect(program.progress.at(-1)).toMatchObject({ id: jobId, jobId, status: 'completed' });
   expect(program.downloads.takeDestination(filePath)).toBe(true);
+});
+
+test('shows what was saved in the file manager, and runs nothing that has taken its place', async () => {
+  const { jobId, filePath } = await start('folder', file('notes.txt'));
+  await ended(jobId, 'completed');
+  program.chosen = join(program.folder, 'notes.zip');
+  const zip = await start(undefined, file('notes.txt'));
+  await ended(zip.jobId, 'completed');
+  for (const id of [jobId, zip.jobId])
+    expect(await program.multi.multiDownloadShow(id)).toEqual({ success: true });
+  rmSync(filePath, { recursive: true });
+  expect(await program.multi.multiDownloadShow(jobId)).toEqual({
+    success: false,
+    error: `${filePath} is not there any more.`,
+  });
+  writeFileSync(filePath, '#!/bin/sh');
+  await program.multi.multiDownloadShow(jobId);
+  expect(program.shown).toEqual([filePath, `${program.chosen} in its folder`, `${filePath} in its folder`]);
 });
 
 test('a plan can be used for 15 minutes, by whom it was made for', async () => {

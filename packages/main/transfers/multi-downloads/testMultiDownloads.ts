@@ -19,6 +19,8 @@ export class TestMultiDownloads extends TestDownloads {
   /** What the user was asked, and the buttons that the user presses, one after another. */
   readonly asked: MessageBoxOptions[] = [];
   readonly presses: number[] = [];
+  /** What the system's file manager has shown. */
+  readonly shown: string[] = [];
   /** Happens while a chooser is open. */
   meanwhile = () => {};
 
@@ -36,6 +38,11 @@ export class TestMultiDownloads extends TestDownloads {
       shell: {
         ...storesIn(this.folder),
         requests: registry,
+        system: {
+          openExternal: () => Promise.reject(new Error('Not asked for')),
+          openPath: async (path) => void this.shown.push(path),
+          showItemInFolder: async (path) => void this.shown.push(`${path} in its folder`),
+        },
         dialogs: {
           showSaveDialog: (options) => {
             this.meanwhile();

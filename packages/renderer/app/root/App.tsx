@@ -55,6 +55,7 @@ import { useAutoSignIn } from './useAutoSignIn.ts';
 import { useDeepLinks } from './useDeepLinks.ts';
 import { useDriveNotices } from './useDriveNotices.ts';
 import { useFollowMovedFolder } from './useFollowMovedFolder.ts';
+import { useJobEndNotices } from './useJobEndNotices.ts';
 import { useNavigateToUpload } from './useNavigateToUpload.ts';
 import { useNavigationRules } from './useNavigationRules.ts';
 import { usePublishNotices } from './usePublishNotices.ts';
@@ -74,6 +75,7 @@ export function App() {
   useRefreshAfterMoves();
   useRefreshAfterEdits();
   useFollowMovedFolder();
+  useJobEndNotices();
   useAutoSignIn();
   useDeepLinks();
   useSessionNotices();
