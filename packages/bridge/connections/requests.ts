@@ -1,6 +1,7 @@
 import { event } from '../declare.ts';
 import { awsProfileRequests } from './awsProfiles.ts';
 import { compatibleEndpointRequests } from './compatibleEndpoints.ts';
+import { leftWorkEvents, leftWorkRequests } from './leftWork.ts';
 import { networkSettingsRequests } from './networkSettings.ts';
 import { savedCredentialRequests } from './savedCredentials.ts';
 import { type AuthMode, keySignInRequests } from './signIn.ts';
@@ -11,6 +12,7 @@ export const connectionRequests = {
   ...compatibleEndpointRequests,
   ...savedCredentialRequests,
   ...networkSettingsRequests,
+  ...leftWorkRequests,
 };
 
 export interface InvalidCredentials {
@@ -24,4 +26,5 @@ export const connectionEvents = {
   /** The Region that the session has moved to, as the bucket that the user looks at is there. */
   onRegionUpdated: event<string>('regionUpdated'),
   onInvalidCredentials: event<InvalidCredentials>('aws-invalid-creds'),
+  ...leftWorkEvents,
 };

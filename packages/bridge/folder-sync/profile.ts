@@ -1,3 +1,5 @@
+import type { Owner } from '../connections/owner.ts';
+
 export interface FolderMark {
   /** The marker file's number on the drive, and when it was made. */
   file: string;
@@ -48,6 +50,8 @@ export interface FolderSyncProfile {
   lastSyncStatus: 'idle' | 'syncing' | 'success' | 'error' | null;
   lastSyncError: string | null;
   accountIdentifier?: string;
+  /** Who was signed in when the profile was last taken up: its account's name for the user. */
+  owner?: Owner;
   /** Tells the file that marks the folder from copies of it. */
   folderMark?: FolderMark;
   /** The links to folders, as the last run has found them. */

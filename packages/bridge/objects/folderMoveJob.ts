@@ -17,6 +17,8 @@ export interface PrefixMoveJob extends RecordedOwner {
   currentKey?: string | undefined;
   /** Why the job does not go on, or what it waits for. */
   error?: string | undefined;
+  /** Its owner has gone to another account: it goes on by itself once they are back. */
+  goesOn?: true | undefined;
   createdAt: string;
   updatedAt: string;
   completedAt?: string | undefined;

@@ -251,7 +251,7 @@ it('subscribes each member to the channel that it is named after', () => {
     subscribe(() => {});
     return [[name, listeners.at(-1)![0]]];
   });
-  expect(found).toHaveLength(41);
+  expect(found).toHaveLength(42);
   const asMember = (channel: string) =>
     `on-${channel}`.replace(/[:-](.)/g, (_, first: string) => first.toUpperCase());
   expect(found.filter(([name, channel]) => name !== asMember(channel!))).toEqual([

@@ -1,10 +1,13 @@
 import { programRequests } from '@corvane/bridge/app/requests.ts';
+import { type LeftWork, leftWorkEvents } from '@corvane/bridge/connections/leftWork.ts';
 import type { Shell } from '@corvane/shell';
 import { registerBucketSettings } from '../bucket-settings/index.ts';
 import { fixPath } from '../code-runner/index.ts';
 import {
   environmentKeys,
   hardenDefaultTrustStore,
+  LeftWorks,
+  registerLeftWork,
   requestsUnderWay,
   SessionOperationBarrier,
 } from '../connections/index.ts';
@@ -19,12 +22,13 @@ import { registerHistory } from '../history/index.ts';
 import { registerLambda } from '../lambda/index.ts';
 import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from '../objects/index.ts';
 import { registerPermissions } from '../permissions/index.ts';
-import { registerHandlers } from '../requests/bridge.ts';
+import { push, registerHandlers } from '../requests/bridge.ts';
 import { createTransfers, registerTransfers, TransferJournal } from '../transfers/index.ts';
 import { registerTwoPanes } from '../two-panes/index.ts';
 import {
   createWorkbench,
   installGlobalMutationGuard,
+  isReadOnly,
   mayChange,
   registerProfileGuard,
 } from '../workbench/index.ts';
@@ -112,9 +116,10 @@ const features: readonly Feature[] = [
   },
   {
     name: 'Folder moves',
-    register: ({ shell, mainWindow, connections }) =>
+    register: ({ shell, mainWindow, workbench, connections }) =>
       registerPrefixMoveIPCHandlers(shell.requests, {
         ...connections,
+        mayChange: () => !isReadOnly(workbench),
         shell,
         identity: connections.signIn.identity,
         getMainWindow: mainWindow.get,
@@ -256,8 +261,23 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
     tray: shell.tray,
     notify: shell.notify,
     showMainWindow: () => mainWindow.showMainWindow(),
+    returnTo: (work) => returnTo(work),
     quit: () => void shell.app.quit(),
   });
+  const leftWorks = new LeftWorks({
+    work,
+    identity: connections.signIn.identity,
+    onChange(works) {
+      tray.showLeft(works);
+      push(mainWindow.get()?.page, leftWorkEvents.onLeftWorkChanged, [...works]);
+    },
+  });
+  work.register(leftWorks);
+  const askWindowToReturn = registerLeftWork(requests, leftWorks, mainWindow.get);
+  const returnTo = (work: LeftWork) => {
+    askWindowToReturn(work);
+    mainWindow.showMainWindow();
+  };
   registerFeatures(features, {
     ...parts,
     tray,
@@ -280,6 +300,8 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
     app: shell.app,
     dialogs: shell.dialogs,
     work,
+    leftWorks,
+    returnTo,
     mainWindow,
     tray,
   }).install();

@@ -23,9 +23,12 @@ export { createSignIn, type SignIn } from './key-sign-in/createSignIn.ts';
 export { environmentKeys } from './key-sign-in/environmentKeys.ts';
 export { listBucketNames, listBuckets } from './key-sign-in/listBuckets.ts';
 export { registerKeySignIn } from './key-sign-in/registerKeySignIn.ts';
+export { LeftWorks } from './left-work/leftWorks.ts';
+export { registerLeftWork } from './left-work/registerLeftWork.ts';
 export {
   type BackgroundOwner,
   BackgroundWork,
+  type OwnedWork,
   type RunningWork,
   type SignedInUser,
 } from './logout/backgroundWork.ts';

@@ -1,4 +1,5 @@
 import { EventEmitter } from 'node:events';
+import type { LeftWork } from '@corvane/bridge/connections/leftWork.ts';
 import type { ShellWindow } from '@corvane/shell';
 import { preventableEvent } from '@corvane/shell/events.ts';
 import { expect, it, vi } from 'vitest';
@@ -53,14 +54,17 @@ function program(...answers: (number | Error)[]) {
       return { response };
     },
   };
-  new ExitCoordinator({ app, dialogs, work, mainWindow, tray } as never).install();
+  const works: LeftWork[] = [];
+  const leftWorks = { known: works, look: async () => works };
+  const returnTo = ({ profileName }: LeftWork) => steps.push(`to ${profileName}`);
+  new ExitCoordinator({ app, dialogs, work, leftWorks, returnTo, mainWindow, tray } as never).install();
   const close = () => {
     const event = preventableEvent();
     mainWindow.onClose?.(event);
     if (!event.defaultPrevented) leave();
     return event.defaultPrevented ? 'held' : 'closed';
   };
-  return { app, steps, close, work, tray, finish: () => (upload = undefined) };
+  return { app, steps, close, work, works, tray, finish: () => (upload = undefined) };
 }
 
 const asked = 'There are active file uploads';
@@ -126,4 +130,14 @@ it('closes only the window while the icon is there, and asks about what that alo
   tray.isShown = false;
   tray.onGone?.();
   expect(steps.at(-1)).toBe('window shown');
+});
+
+it('asks about uploads that wait in another account, and leads there; not about a folder that is synced there', async () => {
+  const { close, finish, works, steps } = program(2);
+  finish();
+  works.push({ profileName: 'work', endpoint: 'aws', counts: { uploads: 3 } });
+  expect(close()).toBe('held');
+  await expect.poll(() => steps).toEqual(['3 uploads of “work” wait until you are back there', 'to work']);
+  works.splice(0, 1, { profileName: 'work', endpoint: 'aws', counts: { syncedFolders: 3 } });
+  expect(close()).toBe('closed');
 });

@@ -1,12 +1,17 @@
+import type { LeftWork } from '@corvane/bridge/connections/leftWork.ts';
 import type { App, Dialogs, PreventableEvent, ShellWindow } from '@corvane/shell';
 import { withinTime } from '../../async/withinTime.ts';
-import type { BackgroundWork, RunningWork } from '../../connections/index.ts';
-import { closeAnyway, type ExitCause, exitWarning } from './exitWarning.ts';
+import type { BackgroundWork, LeftWorks, RunningWork } from '../../connections/index.ts';
+import { closeAnyway, type ExitCause, exitWarning, unfinishedWorks } from './exitWarning.ts';
 
 export interface ExitCoordinatorOptions {
   app: Pick<App, 'on' | 'quit'>;
   dialogs: Pick<Dialogs, 'showMessageBox'>;
   work: Pick<BackgroundWork, 'describeWork' | 'suspend'>;
+  /** What waits in other accounts. */
+  leftWorks: Pick<LeftWorks, 'known' | 'look'>;
+  /** Leads the user to the account whose work waits. */
+  returnTo(work: LeftWork): void;
   mainWindow: {
     get(): ShellWindow | null;
     onClose: ((event: PreventableEvent) => void) | undefined;
@@ -41,7 +46,10 @@ export class ExitCoordinator {
     mainWindow.onClose = (event) => {
       const cause = tray.isShown ? 'hide' : 'window';
       // A window that takes nothing along may go at once; unless it is hidden, the end of the program follows it.
-      const isFree = this.#state === 'running' && this.#endingWith(cause).length === 0;
+      const isFree =
+        this.#state === 'running' &&
+        this.#endingWith(cause).length === 0 &&
+        (cause === 'hide' || unfinishedWorks(this.#options.leftWorks.known).length === 0);
       if (isFree && cause === 'hide') tray.notifyHiddenToTray();
       if (isFree || this.#state === 'stopped') return;
       event.preventDefault();
@@ -87,14 +95,17 @@ export class ExitCoordinator {
   }
 
   async #isAgreed(cause: ExitCause): Promise<boolean> {
-    const { dialogs, mainWindow } = this.#options;
+    const { dialogs, mainWindow, leftWorks, returnTo } = this.#options;
     const endings = this.#endingWith(cause).map(({ ended }) => ended);
     await withinTime(Promise.all(endings), moment, 'Something takes longer').catch(() => {});
     const running = this.#endingWith(cause);
-    if (running.length === 0) return true;
+    const works = cause === 'hide' ? [] : unfinishedWorks(await leftWorks.look());
+    if (running.length + works.length === 0) return true;
     const window = mainWindow.get();
     const parent = window?.isVisible ? window : null;
-    const { response } = await dialogs.showMessageBox({ parent, ...exitWarning(running, cause) });
+    const { response } = await dialogs.showMessageBox({ parent, ...exitWarning(running, cause, works) });
+    const chosen = works[response - closeAnyway - 1];
+    if (chosen) returnTo(chosen);
     return response === closeAnyway;
   }
 

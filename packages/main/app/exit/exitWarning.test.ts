@@ -1,13 +1,5 @@
 import { expect, it } from 'vitest';
-import { exitWarning, joinList } from './exitWarning.ts';
-
-it.each([
-  [['file uploads'], 'file uploads'],
-  [['file uploads', 'downloads'], 'file uploads and downloads'],
-  [['file uploads', 'downloads', 'folder syncs'], 'file uploads, downloads, and folder syncs'],
-])('joins %j as a sentence has it', (parts, text) => {
-  expect(joinList(parts)).toBe(text);
-});
+import { exitWarning } from './exitWarning.ts';
 
 const uploads = { phrase: 'file uploads', rank: 1 };
 const deletions = { phrase: 'deletions', rank: 10, outcome: 'Deletions end halfway.' };
@@ -35,4 +27,15 @@ it.each([
   ],
 ] as const)('tells before a %s what runs, and what becomes of it', (cause, running, detail) => {
   expect(exitWarning(running, cause).detail).toBe(detail);
+});
+
+it('says what waits in other accounts, with a button for each', () => {
+  const home = { profileName: 'home', endpoint: 'aws', counts: { folderMoves: 1 } };
+  const work = { profileName: 'work', endpoint: 'aws', counts: { uploads: 31, syncedFolders: 2 } };
+  expect(exitWarning([], 'window', [home, work])).toMatchObject({
+    message: 'Not everything is done yet',
+    detail:
+      '1 folder move of “home” waits until you are back there. 31 uploads and 2 synced folders of “work” wait until you are back there. Do you want to continue?',
+    buttons: ['Cancel', 'Close Anyway', 'Go to “home”', 'Go to “work”'],
+  });
 });

@@ -1,3 +1,10 @@
+import {
+  describeLeftWork,
+  type LeftWork,
+  nameOfOwner,
+  onlyKinds,
+} from '@corvane/bridge/connections/leftWork.ts';
+import { joinList } from '@corvane/bridge/joinList.ts';
 import type { MessageBoxOptions } from '@corvane/shell';
 import type { RunningWork } from '../../connections/index.ts';
 
@@ -10,29 +17,41 @@ const endings: Partial<Record<ExitCause, string>> = {
   quit: 'Closing the application will pause resumable uploads and syncs, and cancel downloads. Unsynced changes will be picked up on next launch.',
 };
 
-/** The button that ends the program all the same. */
+/** The button that ends the program all the same. Those behind it lead to the accounts whose work waits. */
 export const closeAnyway = 1;
 
-/** The question before the program ends while something runs. */
-export function exitWarning(running: readonly RunningWork[], cause: ExitCause): MessageBoxOptions {
-  const phrases = new Set(running.map(({ phrase }) => phrase));
-  const outcomes = new Set(running.flatMap(({ outcome }) => outcome ?? []));
-  const ending = endings[cause];
-  const sentences = [`There are active ${joinList([...phrases])}.`, ...(ending ? [ending] : []), ...outcomes];
+/** Whose work the user may believe to be done. A folder that is synced by itself never is. */
+export function unfinishedWorks(works: readonly LeftWork[]): LeftWork[] {
+  const unfinished = onlyKinds(works, ['uploads', 'folderMoves']);
+  return works.filter(({ endpoint, profileName }) =>
+    unfinished.some((work) => work.endpoint === endpoint && work.profileName === profileName),
+  );
+}
+
+/** The question before the program ends while something runs, or while something waits in other accounts. */
+export function exitWarning(
+  running: readonly RunningWork[],
+  cause: ExitCause,
+  works: readonly LeftWork[] = [],
+): MessageBoxOptions {
+  const waiting = works.map(describeLeftWork);
+  const isRunning = running.length > 0;
+  const sentences = isRunning ? [...describeEnding(running, cause), ...waiting] : waiting;
   if (cause !== 'quit') sentences.push('Do you want to continue?');
   return {
     type: 'warning',
-    title: 'Active Operations',
-    message: 'Operations are in progress',
+    title: isRunning ? 'Active Operations' : 'Waiting Operations',
+    message: isRunning ? 'Operations are in progress' : 'Not everything is done yet',
     detail: sentences.join(' '),
-    buttons: ['Cancel', 'Close Anyway'],
+    buttons: ['Cancel', 'Close Anyway', ...works.map((work) => `Go to ${nameOfOwner(work)}`)],
     defaultId: 0,
     cancelId: 0,
   };
 }
 
-/** Writes a list as a sentence has it: "a", "a and b", "a, b, and c". */
-export function joinList(parts: readonly string[]): string {
-  if (parts.length < 3) return parts.join(' and ');
-  return `${parts.slice(0, -1).join(', ')}, and ${parts.at(-1)}`;
+function describeEnding(running: readonly RunningWork[], cause: ExitCause): string[] {
+  const phrases = new Set(running.map(({ phrase }) => phrase));
+  const outcomes = new Set(running.flatMap(({ outcome }) => outcome ?? []));
+  const ending = endings[cause];
+  return [`There are active ${joinList([...phrases])}.`, ...(ending ? [ending] : []), ...outcomes];
 }

@@ -6,6 +6,7 @@ import { TrayService } from './trayService.ts';
 function program() {
   let view: TrayView | undefined;
   const notify = vi.fn(async () => {});
+  const returnTo = vi.fn();
   const tray = {
     isShown: true,
     on: vi.fn(),
@@ -16,9 +17,15 @@ function program() {
       view = undefined;
     },
   };
-  const service = new TrayService({ tray, notify, showMainWindow() {}, quit() {} });
+  const service = new TrayService({ tray, notify, showMainWindow() {}, returnTo, quit() {} });
   const shown = () => view && [view.tooltip, ...view.menu.flat().map(({ label }) => label)];
-  return { service, notify, shown };
+  return {
+    service,
+    notify,
+    returnTo,
+    shown,
+    click: (label: string) => view!.menu.flat().find((item) => item.label === label)!.onClick!(),
+  };
 }
 
 const progress = (totalFiles: number, completedFiles: number) => ({ totalFiles, completedFiles }) as never;
@@ -75,4 +82,27 @@ it('tells once that the program still runs, and anew after folders have stopped 
   service.setHasAutoSyncProfiles(true);
   service.notifyHiddenToTray();
   expect(notify).toHaveBeenCalledTimes(2);
+});
+
+it('stays while folders wait in another account, says so, and leads there', () => {
+  const { service, notify, returnTo, shown, click } = program();
+  const uploads = { profileName: 'work', endpoint: 'aws', counts: { uploads: 1 } };
+  service.showLeft([uploads]);
+  expect(shown()).toBeUndefined();
+  const work = { ...uploads, counts: { syncedFolders: 2 } };
+  service.showLeft([work]);
+  const sentence = '2 synced folders of “work” wait until you are back there.';
+  expect(shown()).toEqual([
+    `Corvane — ${sentence}`,
+    'Show Corvane',
+    sentence,
+    'Go to “work”',
+    'Quit Corvane',
+  ]);
+  service.notifyHiddenToTray();
+  expect(notify).toHaveBeenCalledWith(expect.objectContaining({ body: sentence }));
+  click('Go to “work”');
+  expect(returnTo).toHaveBeenCalledWith(work);
+  service.showLeft([]);
+  expect(shown()).toBeUndefined();
 });

@@ -1,3 +1,9 @@
+import {
+  describeLeftWork,
+  type LeftWork,
+  nameOfOwner,
+  onlyKinds,
+} from '@corvane/bridge/connections/leftWork.ts';
 import type { GlobalSyncProgress } from '@corvane/bridge/folder-sync/events.ts';
 import type { Notify, Tray } from '@corvane/shell';
 import type { SyncStatusListener } from '../../folder-sync/index.ts';
@@ -6,15 +12,22 @@ export interface TrayServiceOptions {
   tray: Pick<Tray, 'show' | 'remove' | 'isShown' | 'on'>;
   notify: Notify;
   showMainWindow(): void;
+  /** Leads the user to the account whose work waits. */
+  returnTo(work: LeftWork): void;
   quit(): void;
 }
 
-/** Keeps the program's icon beside the clock while folders sync by themselves: with it the program needs no window. */
+/**
+ * Keeps the program's icon beside the clock while folders sync by themselves, or would in another account: with it the program
+ * needs no window.
+ */
 export class TrayService implements SyncStatusListener {
   readonly #options: TrayServiceOptions;
   #hasAutoSync = false;
   #progress = '';
   #waiting = '';
+  /** What waits in other accounts. */
+  #left: readonly LeftWork[] = [];
   #hasToldOfHiding = false;
   /** Hears that the icon has disappeared, for whatever reason. */
   onGone: (() => void) | undefined;
@@ -35,8 +48,12 @@ export class TrayService implements SyncStatusListener {
     if (has === this.#hasAutoSync) return;
     this.#hasAutoSync = has;
     this.#hasToldOfHiding = false;
-    if (has) this.#show();
-    else this.#options.tray.remove();
+    this.#show();
+  }
+
+  showLeft(works: readonly LeftWork[]): void {
+    this.#left = works;
+    this.#show();
   }
 
   showSyncProgress(progress: GlobalSyncProgress | null): void {
@@ -44,13 +61,13 @@ export class TrayService implements SyncStatusListener {
     const status = left > 0 ? `Syncing ${left} ${left === 1 ? 'file' : 'files'}…` : '';
     if (status === this.#progress) return;
     this.#progress = status;
-    if (this.#hasAutoSync) this.#show();
+    this.#show();
   }
 
   showWaiting(waiting: string): void {
     if (waiting === this.#waiting) return;
     this.#waiting = waiting;
-    if (this.#hasAutoSync) this.#show();
+    this.#show();
   }
 
   /** Tells the user, the first time that the window is gone, that the program is not. */
@@ -59,20 +76,28 @@ export class TrayService implements SyncStatusListener {
     this.#hasToldOfHiding = true;
     void this.#options.notify({
       title: 'Corvane is still running',
-      body: 'Auto-sync continues in the background. Click the menu bar icon to reopen.',
+      body: this.#hasAutoSync
+        ? 'Auto-sync continues in the background. Click the menu bar icon to reopen.'
+        : this.#left.map(describeLeftWork).join(' '),
       isSilent: true,
       onClick: this.#options.showMainWindow,
     });
   }
 
   #show(): void {
-    const { tray, showMainWindow, quit } = this.#options;
-    const status = [this.#progress, this.#waiting].filter(Boolean).join(' · ');
+    const { tray, showMainWindow, returnTo, quit } = this.#options;
+    if (!this.#hasAutoSync && onlyKinds(this.#left, ['syncedFolders']).length === 0) {
+      if (tray.isShown) tray.remove();
+      return;
+    }
+    const left = this.#left.map(describeLeftWork);
+    const status = [this.#progress, this.#waiting, ...left].filter(Boolean).join(' · ');
     tray.show({
       tooltip: status ? `Corvane — ${status}` : 'Corvane',
       menu: [
         [{ label: 'Show Corvane', onClick: showMainWindow }],
         [{ label: status || 'Idle' }],
+        this.#left.map((work) => ({ label: `Go to ${nameOfOwner(work)}`, onClick: () => returnTo(work) })),
         [{ label: 'Quit Corvane', onClick: quit }],
       ],
       onClick: showMainWindow,

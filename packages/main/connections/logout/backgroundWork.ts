@@ -1,3 +1,5 @@
+import type { LeftKind } from '@corvane/bridge/connections/leftWork.ts';
+import type { RecordedOwner } from '@corvane/bridge/connections/owner.ts';
 import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
 import type { Requests } from '@corvane/bridge/declare.ts';
 import { withinTime } from '../../async/withinTime.ts';
@@ -25,10 +27,19 @@ export interface RunningWork {
   rank: number;
   /** A sentence on what becomes of it, where the question does not say so anyway. */
   outcome?: string;
+  /** A sentence on what becomes of it when the user goes to another account, given where that leaves something half done. */
+  ifLeft?: string;
   /** Settles when it has ended. Given for what may be done in a moment, and then needs no question. */
   ended?: Promise<unknown>;
   /** The window alone holds it, and takes it along also when the program goes on without a window. */
   isInWindow?: boolean;
+}
+
+/** Work that goes on by itself once its owner is signed in again. */
+export interface OwnedWork {
+  owner: RecordedOwner;
+  kind: LeftKind;
+  count: number;
 }
 
 /** Whoever works in the background or for long, and what they do when the session changes or the program ends. */
@@ -62,6 +73,8 @@ export interface BackgroundOwner {
   listMirrors?(): readonly Mirror[];
   /** Where its unfinished jobs bring many objects from and to: nobody else copies, moves or deletes these without a word. */
   listJobPlaces?(): readonly JobPlaces[] | Promise<readonly JobPlaces[]>;
+  /** What goes on once its owner is signed in, whoever that is. */
+  listOwned?(): readonly OwnedWork[] | Promise<readonly OwnedWork[]>;
   /** Gets what a worker needs that has clients of its own. */
   updateCredentials?(update: WorkerCredentials): unknown;
   /** Hears who is signed in, as a fingerprint; null when nobody is. It may be the same as before. */
@@ -158,6 +171,19 @@ export class BackgroundWork {
         return (await owner.listJobPlaces?.()) ?? [];
       } catch (error) {
         console.error(`[${owner.name}] The places of unfinished jobs are not known`, stackOf(error));
+        return [];
+      }
+    });
+    return (await Promise.all(lists)).flat();
+  }
+
+  /** What of all owners goes on once they are signed in. Whoever cannot tell is left out: nothing depends on it. */
+  async listOwned(): Promise<OwnedWork[]> {
+    const lists = this.#owners.map(async (owner) => {
+      try {
+        return (await owner.listOwned?.()) ?? [];
+      } catch (error) {
+        console.warn(`[App] What waits of ${owner.name} is not known`, stackOf(error));
         return [];
       }
     });

@@ -29,6 +29,7 @@ export function requestsUnderWay(
         rank: 10,
         outcome:
           'Deletions and other changes on the server end halfway, and do not go on at the next launch.',
+        ifLeft: 'Deletions and other changes on the server end halfway.',
         ended,
       })),
     onIdentityChanged: () => barrier.onSignInChanged(),

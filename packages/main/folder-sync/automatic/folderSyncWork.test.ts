@@ -48,6 +48,7 @@ test('a sign-in takes up what is his, and waits for no upload', async () => {
     'recovery of manual',
     'recovery of off',
   ]);
+  expect(syncs.work.listOwned()).toEqual([{ owner: {}, kind: 'syncedFolders', count: 1 }]);
   const interrupted = { lastSyncStatus: 'error', lastSyncError: 'Interrupted by app restart' };
   expect(syncs.store.profiles.getProfile('films')).toMatchObject(interrupted);
   expect(syncs.store.profiles.getProfile('theirs')).toMatchObject(interrupted);

@@ -1,15 +1,18 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
+import { type FolderSyncProfile, isFirstRunConfirmed } from '@corvane/bridge/folder-sync/profile.ts';
 import { millisecondsUntilTransferWindow } from '@corvane/bridge/folder-sync/transferWindow.ts';
 import {
   type BackgroundOwner,
   isSameOwner,
+  type OwnedWork,
   type RunningWork,
   type SignedInUser,
   uninterrupted,
 } from '../../connections/index.ts';
 import type { HalfUpload } from '../../s3/copying/copiesUnderWay.ts';
 import type { StopMode } from '../../transfers/index.ts';
-import { mayGoOnByItself, mayRunByItself } from '../ownProfiles.ts';
+import { isOwn, mayGoOnByItself, mayRunByItself } from '../ownProfiles.ts';
 import type { DeviceRegistry } from '../registry/deviceRegistry.ts';
 import type { AutomaticSyncParts, AutomaticSyncs } from './automaticSyncs.ts';
 
@@ -88,6 +91,7 @@ export class FolderSyncWork implements BackgroundOwner {
     // The sign-in that has brought them here ends long before.
     uninterrupted(() => {
       for (const profile of store.profiles.getProfiles()) {
+        this.#noteOwner(profile);
         this.#automatic.arm(profile);
         this.#automatic.begin(profile.id);
         if (!profile.autoSync || !mayRunByItself(profile, services)) void this.#recover(profile.id);
@@ -96,6 +100,28 @@ export class FolderSyncWork implements BackgroundOwner {
       this.#drains = setInterval(() => void this.#drain(), drainInterval).unref();
     });
     events.profilesChanged();
+  }
+
+  /** The folders that would be synced by themselves if their owners were signed in. */
+  listOwned(): OwnedWork[] {
+    const { store, services } = this.#parts;
+    return store.profiles
+      .getProfiles()
+      .filter(
+        (profile) =>
+          profile.enabled &&
+          (profile.autoSync || profile.autoPullEnabled) &&
+          isFirstRunConfirmed(profile) &&
+          !isOwn(profile, services),
+      )
+      .map(({ owner = {} }) => ({ owner, kind: 'syncedFolders', count: 1 }));
+  }
+
+  #noteOwner(profile: FolderSyncProfile): void {
+    const { store, services } = this.#parts;
+    const owner = services.identity.currentOwner();
+    if (owner && isOwn(profile, services) && !isDeepStrictEqual(profile.owner, owner))
+      store.profiles.updateProfile(profile.id, { owner });
   }
 
   async #end(mode: StopMode): Promise<void> {

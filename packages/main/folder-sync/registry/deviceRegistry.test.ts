@@ -68,7 +68,7 @@ test('toggles go out as one change, and runs half a minute after the last', asyn
   await wait(0.9);
   expect(server.requests).toEqual([]);
   await wait(0.1);
-  const { name: _, folderMark, firstRunConfirmed, lastSyncAt, id, ...settings } = sync.profile;
+  const { name: _, owner, folderMark, firstRunConfirmed, lastSyncAt, id, ...settings } = sync.profile;
   expect(await takeRequests(1)).toEqual([
     {
       name: 'PUT profiles',

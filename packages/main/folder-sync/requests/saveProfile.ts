@@ -28,7 +28,7 @@ export async function saveProfile(sync: FolderSync, sent: unknown): Promise<void
     !known || isOwn(known, services),
     'Cannot overwrite a profile belonging to a different account',
   );
-  const notes = { ...device, ...(known ?? newNotes()) };
+  const notes = { ...device, ...(known ?? newNotes()), owner: services.identity.currentOwner() };
   const profile: FolderSyncProfile = {
     ...edited,
     ...Object.fromEntries(noted.map((field) => [field, notes[field]])),
@@ -62,6 +62,7 @@ const noted = [
   'machineName',
   'platform',
   'createdAt',
+  'owner',
 ] as const;
 
 type Notes = Pick<FolderSyncProfile, (typeof noted)[number]>;

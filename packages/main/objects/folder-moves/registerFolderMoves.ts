@@ -8,6 +8,8 @@ import { PrefixMoveService, type PrefixMoveServices } from './jobs/prefixMoveSer
 export interface PrefixMoveOptions extends Omit<PrefixMoveServices, 'emit'> {
   work: Pick<BackgroundWork, 'register' | 'listMirrors' | 'listJobPlaces'>;
   getMainWindow(): ShellWindow | null;
+  /** Whether the signed-in profile allows changes. */
+  mayChange(): boolean;
 }
 
 /** Answers the window's requests to rename and move folders, and keeps it informed of them. */
@@ -22,7 +24,12 @@ export function registerPrefixMoveIPCHandlers(requests: RequestRegistry, options
       phrase: 'folder moves',
       rank: 6,
       outcome: 'Folder moves can be resumed later.',
+      ifLeft:
+        'A folder move stops halfway: until you are back, a part of the folder is at its new place and the rest at the old one.',
     }),
+    onIdentityChanged: () => moves.leave(),
+    resume: () => (options.mayChange() ? moves.goOn() : undefined),
+    listOwned: () => moves.listOwned(),
     listHalfUploads: () => moves.listHalfUploads(),
     listJobPlaces: () => moves.listJobPlaces(),
   });

@@ -30,6 +30,7 @@ export class TestFolderMoves extends TestSession implements AsyncDisposable {
       ...options,
       shell: { ...storesIn(userDataFolder), userDataFolder },
       getMainWindow: () => this.window as unknown as ShellWindow,
+      mayChange: () => true,
     });
   }
 

@@ -34,6 +34,8 @@ it('goes on with a folder after a power cut, with the missing files and parts on
   program = await restarted;
   held();
   aws.reset();
+  // The large file and those from the third on.
+  expect(await program.uploads.listOwned()).toMatchObject([{ owner: { identity: 'ada' }, count: 6 }]);
 
   // The window asks as well.
   await Promise.all([program.uploads.resume(), program.api.resumePendingUploads()]);
@@ -50,6 +52,7 @@ it('goes on with a folder after a power cut, with the missing files and parts on
   expect(aws.requests({ operation: 'PutObject', key: /[12]$/ })).toEqual([]);
   expect(await bucket.unfinished()).toEqual([]);
   expect(readdirSync(join(program.userDataFolder, 'upload-sessions'))).toEqual([]);
+  expect(await program.uploads.listOwned()).toEqual([]);
 });
 
 /** Lets the server know no conditions. */

@@ -291,6 +291,9 @@ it.each([
   expect(program.uploads.isActive()).toBe(false);
   expect(await program.api.cancelAllUploads()).toEqual({ success: true });
   expect(await program.api.cancelUpload(program.address('album/7'))).toEqual({ success: true });
+  expect(await program.uploads.listOwned()).toMatchObject([
+    { owner: { identity: 'ada' }, kind: 'uploads', count: album.length - finished },
+  ]);
   aws.reset();
   program.signIn('ada');
   expect(program.uploads.isActive()).toBe(true);

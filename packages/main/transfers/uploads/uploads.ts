@@ -15,6 +15,7 @@ import {
 import {
   type BackgroundOwner,
   isSameOwner,
+  type OwnedWork,
   type RunningWork,
   refuseOtherOwner,
   requireOwner,
@@ -30,10 +31,11 @@ import { getUploadKey } from '../cancelledUploads.ts';
 import { isEditInPlaceUploadState } from '../resume-journal/uploadStateEntry.ts';
 import { isOfFile } from '../transfer-journal/transferHistory.ts';
 import type { Overseer } from '../uploadWorkerManager.ts';
-import { UrlUploads } from '../url-uploads/urlUploads.ts';
+import { goesOnByItself, UrlUploads } from '../url-uploads/urlUploads.ts';
 import { type FileUpload, FileUploads, fileIsGone, type OverseenOptions } from './fileUploads.ts';
 import { validateFilePath } from './localPathPolicy.ts';
 import { isThere, resumePendingUploads } from './resumePendingUploads.ts';
+import { isOfSession } from './session/sessionRecord.ts';
 import { UploadSessions } from './session/uploadSessions.ts';
 import type { UploadServices } from './uploadServices.ts';
 import { type TransferOverride, uploadSingleFile } from './uploadSingleFile.ts';
@@ -245,6 +247,25 @@ export class Uploads implements BackgroundOwner {
   async listHalfUploads(): Promise<HalfUpload[]> {
     const rows = Object.values(await this.#services.resumeJournal.getUploadState());
     return rows.map(({ bucketName: bucket, s3Key: key, uploadId }) => ({ bucket, key, uploadId }));
+  }
+
+  /** Interrupted uploads that nobody has paused or cancelled. */
+  async listOwned(): Promise<OwnedWork[]> {
+    const { resumeJournal, urlRecords } = this.#services;
+    const sessions = await this.#sessions.listUnfinished();
+    const rows = Object.values(await resumeJournal.getUploadState()).filter(
+      (row) =>
+        !row.canceled &&
+        row.status !== 'paused' &&
+        !isEditInPlaceUploadState(row) &&
+        !urlRecords.isSpoolPath(row.filePath) &&
+        !sessions.some(({ order }) => isOfSession(row, order)),
+    );
+    const single = [...rows, ...urlRecords.list().filter(goesOnByItself)];
+    return [
+      ...sessions.map(({ order, left }) => ({ owner: order.owner, kind: 'uploads' as const, count: left })),
+      ...single.map((owner) => ({ owner, kind: 'uploads' as const, count: 1 })),
+    ];
   }
 
   /** Takes up what was interrupted, and returns when all of it is known. The uploads then go on by themselves. */

@@ -272,7 +272,9 @@ export class UrlUploads implements FetchedUploads {
 }
 
 const isOver = ({ status }: UrlSpoolRecord) => status === 'completed' || status === 'canceled';
-const goesOnByItself = ({ status }: UrlSpoolRecord) => status === 'downloading' || status === 'staged';
+
+/** Whether an interrupted upload needs nobody to go on with it. */
+export const goesOnByItself = ({ status }: UrlSpoolRecord) => status === 'downloading' || status === 'staged';
 
 function withoutQuery(address: string): string {
   const { origin, pathname } = new URL(address);

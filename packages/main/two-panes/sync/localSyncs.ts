@@ -85,10 +85,7 @@ export class LocalSyncs implements BackgroundOwner {
 
   describeWork(): RunningWork | undefined {
     if (!this.isActive()) return undefined;
-    return {
-      phrase: 'syncs of a folder with a bucket',
-      rank: 3,
-      outcome: 'A sync of a folder with a bucket ends halfway: compare them again to finish it.',
-    };
+    const outcome = 'A sync of a folder with a bucket ends halfway: compare them again to finish it.';
+    return { phrase: 'syncs of a folder with a bucket', rank: 3, outcome, ifLeft: outcome };
   }
 }

@@ -1,3 +1,4 @@
+import { nameOfOwner } from '@corvane/bridge/connections/leftWork.ts';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import {
   MAX_FAILURES_SHOWN,
@@ -40,7 +41,7 @@ export class MoveRun implements JobRun<PrefixMoveJob> {
     this.#owner = owner;
     this.#services = services;
     this.live = new LiveJob(job, services);
-    this.live.enter({ status: 'running', error: undefined, completedAt: undefined });
+    this.live.enter({ status: 'running', error: undefined, completedAt: undefined, goesOn: undefined });
     this.ended = this.#run().catch((error) => {
       // The next page may be on its way, and has to end, too.
       this.live.endAll(error);
@@ -143,9 +144,12 @@ export class MoveRun implements JobRun<PrefixMoveJob> {
     const enter = (status: PrefixMoveJob['status'], reason?: string) =>
       this.live.enter({ status, error: reason, currentKey: undefined });
     if (this.live.stopReason === 'pause') enter('paused');
-    else if (this.live.stopReason || !this.#isSignedIn())
+    else if (this.live.stopReason)
       enter('interrupted', 'Stopped before finishing. Resume continues from the journal.');
-    else enter('failed', sentenceFor(error));
+    else if (!this.#isSignedIn()) {
+      this.live.progress({ goesOn: true });
+      enter('interrupted', `Waits until you are back in ${nameOfOwner(this.#owner)}.`);
+    } else enter('failed', sentenceFor(error));
   }
 }
 

@@ -5,7 +5,15 @@ import type { PrefixMovePlan, PrefixMovePlanRequest } from '@corvane/bridge/obje
 import type { StartPrefixMoveRequest } from '@corvane/bridge/objects/folderMoves.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { Shell } from '@corvane/shell';
-import { holdClient, isSameOwner, type LastingSignIn, requireOwner } from '../../../connections/index.ts';
+import {
+  holdClient,
+  isSameOwner,
+  type LastingSignIn,
+  type OwnedWork,
+  refuseOtherOwner,
+  requireOwner,
+} from '../../../connections/index.ts';
+import { messageOf } from '../../../errors/messageOf.ts';
 import { JobRows, Jobs } from '../../../jobs/index.ts';
 import { requireConfirmation } from '../../../requests/inputs.ts';
 import { newId } from '../../../requests/newId.ts';
@@ -34,8 +42,8 @@ export interface PrefixMoveServices extends LastingSignIn {
 }
 
 /**
- * Moves of whole folders within a bucket. A job outlasts a pause and the end of the program, and then goes on where it was; it
- * never goes on by itself.
+ * Moves of whole folders within a bucket. A job outlasts a pause and the end of the program, and then goes on where it was. It only
+ * goes on by itself after its owner has been in another account.
  */
 export class PrefixMoveService extends Jobs<PrefixMoveJob> {
   readonly #services: PrefixMoveServices;
@@ -148,6 +156,36 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
       journal: this.#journalOf(job),
     };
     return this.keep(new MoveRun(job, owner, services));
+  }
+
+  /** Ends the moves of who is not signed in any more; they go on once their owner is back. */
+  leave(): void {
+    const owner = this.#services.identity.currentOwner();
+    for (const { live } of this.running.values())
+      if (!isSameOwner(live.job, owner)) live.endAll(new Error('Somebody else has signed in.'));
+  }
+
+  /** Goes on with the moves of the signed-in user that have waited for them. */
+  async goOn(): Promise<void> {
+    const owner = this.#services.identity.currentOwner();
+    // Their last run may still be ending.
+    const left = [...this.running.values()].filter(({ live }) => live.signal.aborted);
+    await Promise.all(left.map(({ ended }) => ended));
+    for (const job of this.listJobs().filter(({ goesOn }) => goesOn)) {
+      if (refuseOtherOwner(job, owner)) continue;
+      try {
+        await this.start(job.id);
+      } catch (error) {
+        this.rows.update({ ...job, goesOn: undefined, error: messageOf(error) });
+      }
+    }
+  }
+
+  /** What `goOn` begins, of all owners. */
+  listOwned(): OwnedWork[] {
+    return this.listJobs()
+      .filter(({ goesOn }) => goesOn)
+      .map((owner) => ({ owner, kind: 'folderMoves', count: 1 }));
   }
 
   async retryFailures(id: string): Promise<PrefixMoveJob> {

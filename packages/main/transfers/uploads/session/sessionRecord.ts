@@ -4,6 +4,8 @@ import { dirname, join } from 'node:path';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { StartUploadsRequest } from '@corvane/bridge/transfers/uploads.ts';
 import { inPortions } from '../../../async/inPortions.ts';
+import { isInside } from '../../../disk/isInside.ts';
+import type { UploadPlace } from '../../resume-journal/uploadOwnership.ts';
 
 /** What an upload session was asked to do. It is stored: fields keep their names. */
 export interface SessionOrder extends StartUploadsRequest {
@@ -21,10 +23,23 @@ interface Line {
   replace?: string;
   /** All objects to replace are named. */
   decided?: true;
+  /** How many objects are to be sent, before any is. */
+  planned?: number;
 }
 
 const ending = '.jsonl';
 const flushInterval = 1000;
+
+/** Whether an upload began with the session of an order. */
+export function isOfSession(
+  { bucketName, filePath }: Pick<UploadPlace, 'bucketName' | 'filePath'>,
+  order: SessionOrder,
+): boolean {
+  return (
+    order.bucketName === bucketName &&
+    order.items.some(({ path }) => path === filePath || isInside(path, filePath))
+  );
+}
 
 /** How far an upload session is, in a file that outlives the program. It goes when the session has ended. */
 export class SessionRecord {
@@ -35,6 +50,8 @@ export class SessionRecord {
   readonly replaced = new Set<string>();
   /** Whether it is known what may be replaced. */
   isDecided = false;
+  /** How many objects are still to be sent. As long as nobody has looked into the folders, each counts as one. */
+  left: number;
   readonly #path: string;
   #file: FileHandle | undefined;
   #unwritten = '';
@@ -46,6 +63,7 @@ export class SessionRecord {
   constructor(userDataFolder: string, order: SessionOrder, id: string = randomUUID()) {
     this.id = id;
     this.order = order;
+    this.left = order.items.length;
     this.#path = join(folderOf(userDataFolder), id + ending);
   }
 
@@ -68,11 +86,16 @@ export class SessionRecord {
     await this.#write();
   }
 
+  /** Notes how many objects are to be sent. */
+  plan(count: number): void {
+    this.left = count;
+    this.#add({ planned: count });
+  }
+
   /** Notes that nothing is left to do for a key. It costs little and waits for nothing. */
   settle(key: string): void {
-    if (this.#isClosed) return;
-    this.#unwritten += lineOf({ done: key });
-    void this.#write();
+    this.left--;
+    this.#add({ done: key });
   }
 
   /** Leaves the record for the next start. */
@@ -87,6 +110,12 @@ export class SessionRecord {
   async remove(): Promise<void> {
     await this.close();
     await rm(this.#path, { force: true });
+  }
+
+  #add(line: Line): void {
+    if (this.#isClosed) return;
+    this.#unwritten += lineOf(line);
+    void this.#write();
   }
 
   /** Returns when all lines are written. A failure is only logged: the uploads matter more. */
@@ -148,8 +177,12 @@ async function readRecord(userDataFolder: string, id: string): Promise<SessionRe
   }
   const record = new SessionRecord(userDataFolder, order, id);
   await inPortions(lines, (line) => {
-    const { done, replace, decided } = parse<Line>(line) ?? {};
-    if (done !== undefined) record.done.add(done);
+    const { done, replace, decided, planned } = parse<Line>(line) ?? {};
+    if (done !== undefined) {
+      record.done.add(done);
+      record.left--;
+    }
+    if (planned !== undefined) record.left = planned;
     if (replace !== undefined) record.replaced.add(replace);
     if (decided) record.isDecided = true;
   });

@@ -79,17 +79,26 @@ export class UploadSession {
     return this.#record.id;
   }
 
-  get #order(): SessionOrder {
+  /** How many objects are still to be sent. */
+  get left(): number {
+    return this.#record.left;
+  }
+
+  get order(): SessionOrder {
     return this.#record.order;
   }
 
   get owner(): Owner {
-    return this.#order.owner;
+    return this.order.owner;
+  }
+
+  get isStopped(): boolean {
+    return this.#stopped !== undefined;
   }
 
   /** Whether the session has something to do now. */
   get isActive(): boolean {
-    return !this.#stopped && !this.#isResting;
+    return !this.isStopped && !this.#isResting;
   }
 
   get #isResting(): boolean {
@@ -103,12 +112,12 @@ export class UploadSession {
 
   /** The file for this key, if it waits for its turn. */
   pathOf(bucketName: string, s3Key: string): string | undefined {
-    return bucketName === this.#order.bucketName ? this.#waiting.pathOf(s3Key) : undefined;
+    return bucketName === this.order.bucketName ? this.#waiting.pathOf(s3Key) : undefined;
   }
 
   /** Runs until every file has had its turn, or the session is stopped. It never fails. */
   async run(): Promise<void> {
-    const { s3BasePrefix, items } = this.#order;
+    const { s3BasePrefix, items } = this.order;
     try {
       if (this.#isNew) await this.#record.store();
       const prepared = await this.#prepare();
@@ -194,7 +203,7 @@ export class UploadSession {
   }
 
   #takeOut(bucketName: string, s3Key: string): string | undefined {
-    return bucketName === this.#order.bucketName ? this.#waiting.remove(s3Key) : undefined;
+    return bucketName === this.order.bucketName ? this.#waiting.remove(s3Key) : undefined;
   }
 
   async #sendAll(prepared: PreparedSession): Promise<void> {
@@ -202,6 +211,7 @@ export class UploadSession {
     this.#report.region = prepared.region;
     for (const s3Key of prepared.kept) this.#report.add({ s3Key, success: true, skipped: true });
     if (this.#stopped) return;
+    this.#record.plan(prepared.files.size + prepared.emptyFolders.length);
     this.#waiting = new WaitingFiles(prepared.files, ({ s3Key, filePath }, size) => {
       if (!this.#stopped) this.#report.queued(s3Key, filePath, { size, fileCount: this.#waiting.farCount });
     });
@@ -266,7 +276,7 @@ export class UploadSession {
 
   async #sendMarker({ hasWebsiteHosting }: PreparedSession, folder: ChosenItem): Promise<void> {
     if (!(await this.#ownersTurn())) return;
-    const { bucketName } = this.#order;
+    const { bucketName } = this.order;
     const s3Key = `${folder.s3Key}/`;
     try {
       await createFolderMarker(this.#client, { bucketName, s3Key, hasWebsiteHosting });
@@ -281,7 +291,7 @@ export class UploadSession {
   }
 
   #success(s3Key: string): UploadResult {
-    return { s3Key, success: true, location: `s3://${this.#order.bucketName}/${s3Key}` };
+    return { s3Key, success: true, location: `s3://${this.order.bucketName}/${s3Key}` };
   }
 
   #fail(s3Key: string, filePath: string, error: unknown): void {
@@ -306,12 +316,12 @@ export class UploadSession {
   }
 
   #keyOf(s3Key: string): string {
-    return getUploadKey(this.owner.endpoint, this.#order.bucketName, s3Key);
+    return getUploadKey(this.owner.endpoint, this.order.bucketName, s3Key);
   }
 
   #uploadOf(s3Key: string, filePath: string): FileUpload {
     return {
-      bucketName: this.#order.bucketName,
+      bucketName: this.order.bucketName,
       s3Key,
       filePath,
       region: this.#report.region,

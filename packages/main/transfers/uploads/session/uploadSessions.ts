@@ -5,6 +5,9 @@ import type { UploadServices } from '../uploadServices.ts';
 import { readSessionRecords, type SessionOrder, SessionRecord } from './sessionRecord.ts';
 import { UploadSession } from './uploadSession.ts';
 
+/** What was chosen together, and how many objects of it are still to be sent. */
+export type UnfinishedSession = Pick<SessionRecord, 'order' | 'left'>;
+
 /** The upload sessions of this run of the program, and those that earlier runs have left. */
 export class UploadSessions {
   readonly #services: UploadServices;
@@ -23,9 +26,15 @@ export class UploadSessions {
 
   /** What the owner's sessions of earlier runs have left. */
   async readLeft(owner: Owner): Promise<SessionRecord[]> {
-    const isRunning = (id: string) => this.#running.keys().some((session) => session.id === id);
-    const records = await readSessionRecords(this.#services.shell.userDataFolder, isRunning);
+    const records = await readSessionRecords(this.#services.shell.userDataFolder, this.#isRunning);
     return records.filter(({ order }) => isSameOwner(order.owner, owner));
+  }
+
+  /** All that is still to be sent, by session, whoever began it. */
+  async listUnfinished(): Promise<UnfinishedSession[]> {
+    const running = [...this.#running.keys()].filter((session) => !session.isStopped);
+    const left = await readSessionRecords(this.#services.shell.userDataFolder, this.#isRunning);
+    return [...running, ...left];
   }
 
   /** Goes on with what earlier sessions have left; returns when they know their files. */
@@ -72,6 +81,8 @@ export class UploadSessions {
   onSignIn(): void {
     for (const session of this.#running.keys()) session.onSignIn();
   }
+
+  readonly #isRunning = (id: string): boolean => this.#running.keys().some((session) => session.id === id);
 
   #of(owner?: Owner): UploadSession[] {
     const sessions = [...this.#running.keys()];
