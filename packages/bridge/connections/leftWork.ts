@@ -29,17 +29,17 @@ export interface HalfDoneWork {
 
 export const leftWorkRequests = {
   /** Whose work waits, but for the signed-in user's. */
-  listLeftWork: ask<{ works: LeftWork[] }>('leftWork:list', 'reads'),
+  listLeftWork: ask<{ works: LeftWork[] }>('listLeftWork', 'reads'),
   /** Nothing when the user may go to another account without a question. */
-  findHalfDoneWork: ask<{ halfDone: HalfDoneWork | null }>('leftWork:findHalfDone', 'reads'),
+  findHalfDoneWork: ask<{ halfDone: HalfDoneWork | null }>('findHalfDoneWork', 'reads'),
   /** Whose work the user wants to go back to, who has said so outside the window. Answered once. */
-  takeAskedReturn: ask<{ work: LeftWork | null }>('leftWork:takeAskedReturn', 'reads'),
+  takeAskedReturn: ask<{ work: LeftWork | null }>('takeAskedReturn', 'reads'),
 };
 
 export const leftWorkEvents = {
-  onLeftWorkChanged: event<LeftWork[]>('leftWork:changed'),
+  onLeftWorkChanged: event<LeftWork[]>('leftWorkChanged'),
   /** `takeAskedReturn` has an answer now. */
-  onReturnAsked: event<null>('leftWork:returnAsked'),
+  onReturnAsked: event<null>('returnAsked'),
 };
 
 /** Says what waits, one sentence for each owner: "31 uploads and 2 synced folders of “work” wait until you are back there." */

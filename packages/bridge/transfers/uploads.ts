@@ -97,6 +97,8 @@ export interface UploadResult {
   code?: string | undefined;
   manuallyCanceled?: boolean | undefined;
   paused?: boolean | undefined;
+  /** A paused upload goes on by itself once the user is back in this account, as a sentence names it. */
+  waitsFor?: string | undefined;
   /** Not sent: there was an object already, which the user wanted to keep. `success` is true then. */
   skipped?: true | undefined;
   location?: string | undefined;

@@ -1,4 +1,5 @@
 import type { GlobalSyncProgress } from '@corvane/bridge/folder-sync/events.ts';
+import { useHasSyncedElsewhere } from '../connections/index.ts';
 import { formatCount, pluralizeCount } from '../text/formatNumbers.ts';
 import { formatTimeLeft, formatTransferRate, transfersPanelStore } from '../transfers/index.ts';
 import { Button } from '../ui/index.ts';
@@ -15,6 +16,7 @@ export function FolderSyncSummary() {
     progress,
     pullProblems,
   }));
+  const hasOthers = useHasSyncedElsewhere();
   if (!reading.isSuccess) return null;
   const known: FolderSync = reading.data;
   const { profiles } = known;
@@ -25,7 +27,9 @@ export function FolderSyncSummary() {
   const idle =
     profiles.length > 0
       ? `Idle · ${pluralizeCount(profiles.length, 'sync profile')}`
-      : 'No sync profiles yet';
+      : hasOthers
+        ? 'No sync profiles in this account'
+        : 'No sync profiles yet';
   const open = () => {
     transfersPanelStore.getState().setOpen(false);
     sendWindowEvent('mirelo:open-folder-sync');

@@ -4,6 +4,8 @@ import {
   AuthDoctorHost,
   CompatibleConnectionHost,
   credentialsStore,
+  LeftWorkHost,
+  LeftWorkNotice,
   NetworkSettingsHost,
   regionStore,
 } from '../../connections/index.ts';
@@ -100,7 +102,9 @@ export function App() {
       <CompatibleConnectionHost onConnected={showNewConnection} />
       <AuthDoctorHost />
       <NetworkSettingsHost />
+      <LeftWorkHost />
       <TransfersPanel>
+        <LeftWorkNotice kinds={['uploads', 'folderMoves']} className="mx-5 mb-3" />
         <FolderSyncSummary />
         <EditSessionsStrip />
       </TransfersPanel>

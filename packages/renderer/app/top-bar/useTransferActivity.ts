@@ -1,4 +1,6 @@
+import { onlyKinds } from '@corvane/bridge/connections/leftWork.ts';
 import { useStore } from 'zustand';
+import { leftWorkStore } from '../../connections/index.ts';
 import { useEditSessionSummary } from '../../edit-in-place/index.ts';
 import { transfersPanelStore } from '../../transfers/index.ts';
 
@@ -18,7 +20,8 @@ export interface TransferActivity {
 export function useTransferActivity(): TransferActivity {
   const { active, attention: failed, paused } = useStore(transfersPanelStore, (state) => state.summary);
   const edits = useEditSessionSummary();
-  const attention = failed + paused + edits.attention;
+  const left = useStore(leftWorkStore, ({ works }) => onlyKinds(works, ['uploads', 'folderMoves']).length);
+  const attention = failed + paused + edits.attention + left;
   return {
     active,
     attention,

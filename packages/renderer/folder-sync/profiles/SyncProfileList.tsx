@@ -2,6 +2,7 @@ import type { FolderSyncError } from '@corvane/bridge/folder-sync/events.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { FolderSync, Plus } from 'lucide-react';
+import { LeftWorkNotice, useHasSyncedElsewhere } from '../../connections/index.ts';
 import { Button, DialogBody, InlineNotice, NoticeButton, PageState } from '../../ui/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import type { Pulls } from '../runs/usePulls.ts';
@@ -23,6 +24,7 @@ export function SyncProfileList({ reading, sync, pulls, onNew, onEdit }: Props) 
   const { error, isFetching, refetch } = reading;
   const known = reading.isPending || reading.isLoadingError ? undefined : reading.data;
   const isReadOnly = useReadOnlyProfileGuard();
+  const hasOthers = useHasSyncedElsewhere();
   return (
     <DialogBody className="flex flex-col gap-3">
       {isReadOnly && <ReadOnlyReason what="folder sync" />}
@@ -35,13 +37,15 @@ export function SyncProfileList({ reading, sync, pulls, onNew, onEdit }: Props) 
           </NoticeButton>
         </InlineNotice>
       )}
+
+      <LeftWorkNotice kinds={['syncedFolders']} />
       {!known && !error && <PageState variant="loading" title="Reading the sync profiles" />}
       {known?.profiles.length === 0 && (
         <PageState
           variant="empty"
           className="flex-1"
           icon={<FolderSync />}
-          title="No sync profiles yet"
+          title={hasOthers ? 'No sync profiles in this account' : 'No sync profiles yet'}
           description="Create one to start uploading a folder to S3. From then on, every change in it is in the bucket seconds later."
           action={
             <Button disabled={isReadOnly} onClick={onNew}>

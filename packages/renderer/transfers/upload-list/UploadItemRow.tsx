@@ -130,7 +130,7 @@ function StatusLabel({ row }: { row: UploadRow }) {
   return (
     <span className={`flex items-center gap-1.5 font-medium text-xs tabular-nums ${colour}`}>
       {Icon ? <Icon aria-hidden className="size-3.5" /> : <Spinner className="size-3.5" />}
-      {text || (!isSizeUnknown(row) && `${row.progressPercent.toFixed(0)}%`)}
+      {(row.waitsFor ? 'Waiting' : text) || (!isSizeUnknown(row) && `${row.progressPercent.toFixed(0)}%`)}
     </span>
   );
 }
@@ -140,7 +140,7 @@ function Buttons({ id, row, actions }: Pick<Props, 'id' | 'row' | 'actions'>) {
   const { status, fileName, bucketName, filePath } = row;
   const runs = isActive(row);
   const isPaused = status === 'paused';
-  const canRestart = (isPaused || status === 'error' || status === 'canceled') && filePath;
+  const canRestart = ((isPaused && !row.waitsFor) || status === 'error' || status === 'canceled') && filePath;
   if (!bucketName) return null;
   return (
     <>

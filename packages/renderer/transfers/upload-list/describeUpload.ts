@@ -12,7 +12,9 @@ export function describeUpload(row: UploadRow): string {
     case 'canceled':
       return 'Upload canceled';
     case 'paused':
-      return 'Upload paused — resume when ready';
+      return row.waitsFor
+        ? `Waits until you are back in ${row.waitsFor}`
+        : 'Upload paused — resume when ready';
     case 'skipped':
       return 'Already there, not replaced';
     case 'completed':

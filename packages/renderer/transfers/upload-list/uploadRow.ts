@@ -45,6 +45,8 @@ export interface UploadRow extends UploadTarget {
   speedBps: number;
   etaMs?: number | undefined;
   errorMessage?: string | undefined;
+  /** The account for which a paused upload waits. */
+  waitsFor?: string | undefined;
   checksumVerified?: boolean | undefined;
   checksumCRC32?: string | undefined;
 }
@@ -132,6 +134,7 @@ export function withResult(
   const status = endOfUpload(result);
   return {
     ...stopped(row, status, error),
+    waitsFor: result.waitsFor,
     ...(status === 'completed' && { progressPercent: 100, transferredBytes: row.totalBytes }),
     filePath,
     ...mergeTargets(row, target),

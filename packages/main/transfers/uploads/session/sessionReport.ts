@@ -1,9 +1,11 @@
+import { nameOfOwner } from '@corvane/bridge/connections/leftWork.ts';
 import { countEnds, endOfUpload } from '@corvane/bridge/transfers/uploadEnd.ts';
 import { type UploadResult, uploadEvents } from '@corvane/bridge/transfers/uploads.ts';
 import { push } from '../../../requests/bridge.ts';
 import { createTransferId } from '../../transfer-journal/transferId.ts';
 import type { UploadServices } from '../uploadServices.ts';
 import type { SessionOrder, SessionRecord } from './sessionRecord.ts';
+import type { WaitingFile } from './waitingFiles.ts';
 
 /** In one message: a hundred thousand files would hold up the window for seconds. */
 const mostFiles = 5000;
@@ -57,6 +59,22 @@ export class SessionReport {
       push(this.#services.getMainWindow()?.page, uploadEvents.onUploadsCanceled, {
         requestId: this.#id,
         files: files.slice(start, start + mostFiles),
+        ...this.#context,
+      });
+    }
+  }
+
+  /** The session rests until its owner is signed in: the files that are not told of wait unseen. */
+  rests(files: Iterable<Pick<WaitingFile, 's3Key' | 'filePath'>>): void {
+    const page = this.#services.getMainWindow()?.page;
+    for (const { s3Key, filePath } of files) {
+      this.queued(s3Key, filePath, { size: 0, fileCount: 0 });
+      push(page, uploadEvents.onUploadFileComplete, {
+        s3Key,
+        filePath,
+        success: false,
+        paused: true,
+        waitsFor: nameOfOwner(this.#order.owner),
         ...this.#context,
       });
     }

@@ -57,6 +57,8 @@ export class UploadSession {
   readonly #preparation = new AbortController();
   /** An upload has stopped by itself: its owner has to sign in anew. */
   #isHeld = false;
+  /** Whether the window knows that the session waits for its owner. */
+  #isAway = false;
   /** Settles at the next sign-in, and when the session is stopped. */
   #wake = Promise.withResolvers<void>();
 
@@ -102,7 +104,11 @@ export class UploadSession {
   }
 
   get #isResting(): boolean {
-    return this.#isHeld || !isSameOwner(this.owner, this.#services.identity.currentOwner());
+    return this.#isHeld || this.#isLeft;
+  }
+
+  get #isLeft(): boolean {
+    return !isSameOwner(this.owner, this.#services.identity.currentOwner());
   }
 
   /** Settles when the session knows its files, has ended, or leaves the program to somebody else. */
@@ -159,9 +165,14 @@ export class UploadSession {
 
   /** Somebody has signed in, perhaps the session's owner. */
   onSignIn(): void {
+    const isBack = this.#isAway && !this.#isLeft;
     this.#isHeld = false;
-    // The session's owner may never come back: nobody else's uploads or sign-out wait for that.
-    if (this.#isResting) this.#planned.resolve();
+    this.#isAway = this.#isLeft;
+    if (this.#isAway) {
+      // The session's owner may never come back: nobody else's uploads or sign-out wait for that.
+      this.#planned.resolve();
+      this.#report.rests(this.#waiting.near);
+    } else if (isBack) this.#waiting.tellAgain();
     this.#wake.resolve();
     this.#wake = Promise.withResolvers();
   }
@@ -248,6 +259,7 @@ export class UploadSession {
       if (hasStoppedItself) {
         this.#isHeld = true;
         this.#waiting.putBack(file);
+        if (this.#isAway) this.#report.rests([file]);
       } else this.#note(filePath, result);
     } catch (error) {
       this.#fail(s3Key, filePath, error);

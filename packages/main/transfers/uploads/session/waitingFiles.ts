@@ -52,6 +52,11 @@ export class WaitingFiles {
     return next;
   }
 
+  /** Tells of the files near their turn once more. */
+  tellAgain(): void {
+    for (const file of this.#near.values()) this.#tell(file);
+  }
+
   /** Lets a file that had its turn have another one. */
   putBack(file: WaitingFile): void {
     this.#near.set(file.s3Key, file);
@@ -85,7 +90,11 @@ export class WaitingFiles {
     );
     const file = { s3Key, filePath, size };
     this.#near.set(s3Key, file);
-    // Files are told of one after another, as the window lists them in the order in which it hears of them.
-    this.#lastTold = Promise.all([size, this.#lastTold]).then(([bytes]) => this.#onNear(file, bytes));
+    this.#tell(file);
+  }
+
+  /** Files are told of one after another, as the window lists them in the order in which it hears of them. */
+  #tell(file: WaitingFile): void {
+    this.#lastTold = Promise.all([file.size, this.#lastTold]).then(([bytes]) => this.#onNear(file, bytes));
   }
 }

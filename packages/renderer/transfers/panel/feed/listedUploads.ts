@@ -79,6 +79,7 @@ function entryOf(id: number, row: UploadRow | undefined): TransferNews | undefin
     totalBytes: row.totalBytes,
     error: row.errorMessage,
     checksumVerified: row.checksumVerified,
+    waitsFor: row.waitsFor,
     createdAt: at,
     updatedAt: at,
     // Of a failed one, only the journal knows.

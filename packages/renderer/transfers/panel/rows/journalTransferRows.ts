@@ -6,6 +6,8 @@ import { s3Uri, type TransferAction, type TransferGroup, type TransferRow } from
 export interface TransferNews extends TransferJournalEntry {
   /** What an upload from the web is at, in words. */
   step?: string | undefined;
+  /** The account for which an upload waits, to go on by itself. */
+  waitsFor?: string | undefined;
 }
 
 /** The uploads and downloads of single objects; of several tries of one transfer, the last. */
@@ -43,7 +45,7 @@ function rowOf(entry: TransferNews): TransferRow {
     title: `${direction === 'upload' ? 'Upload to' : 'Download'} ${s3Uri(bucket, key)}`,
     detail: localPath,
     status,
-    statusLabel: status === 'active' ? runningLabels[direction] : labels[status],
+    statusLabel: entry.waitsFor ? 'Waiting' : status === 'active' ? runningLabels[direction] : labels[status],
     group: groupOf(entry),
     transferredBytes,
     totalBytes: totalBytes || undefined,
@@ -82,8 +84,9 @@ export function groupOf({ status, resumable }: TransferJournalEntry): TransferGr
 
 const isRunning = ({ status }: TransferJournalEntry) => groups[status] === 'active';
 
-function actionsOf(entry: TransferJournalEntry): TransferAction[] {
+function actionsOf(entry: TransferNews): TransferAction[] {
   if (isRunning(entry)) return ['cancel'];
+  if (entry.waitsFor) return ['discard'];
   if (entry.status === 'completed' || !entry.localPath) return [];
   // What has been sent of an upload costs money until it is thrown away, and what has come of its source takes space.
   const isKept = entry.resumable || (entry.status === 'failed' && isWebAddress(entry.localPath));
@@ -98,7 +101,8 @@ function editActions(entry: TransferJournalEntry): TransferAction[] {
   return [entry.preconditionFailed ? 'resolve-conflict' : 'edit-retry'];
 }
 
-function noteOf({ status, checksumVerified, resumable, step }: TransferNews): string | undefined {
+function noteOf({ status, checksumVerified, resumable, step, waitsFor }: TransferNews): string | undefined {
+  if (waitsFor) return `Waits until you are back in ${waitsFor}`;
   if (status === 'completed') return checksumVerified ? 'Checksum verified' : undefined;
   if (status === 'active' && step) return step;
   return resumable ? 'Resumable' : undefined;

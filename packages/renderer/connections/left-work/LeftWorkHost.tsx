@@ -1,0 +1,48 @@
+import { describeLeftWork, type LeftWork, nameOfOwner } from '@corvane/bridge/connections/leftWork.ts';
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { useToast } from '../../ui/index.ts';
+import { findAccountOf, readLeftWork } from './leftWorkStore.ts';
+import { useReturnToOwner } from './useReturnToOwner.ts';
+
+/** In milliseconds: it comes while the user looks at the new account. */
+const toldFor = 10_000;
+
+/** Says what waits in an account, right after the user has left it and after a start. Mounted once. */
+export function LeftWorkHost() {
+  const { push } = useToast();
+  const returnTo = useReturnToOwner();
+  const told = useRef<ReadonlySet<string>>(new Set());
+
+  const tell = useEffectEvent(async () => {
+    const works = await readLeftWork();
+    const news = works.filter((work) => !told.current.has(nameOf(work)));
+    told.current = new Set(works.map(nameOf));
+    for (const work of news)
+      push({
+        title: describeLeftWork(work),
+        duration: toldFor,
+        ...(findAccountOf(work) && {
+          action: { label: `Go to ${nameOfOwner(work)}`, onClick: () => void returnTo(work) },
+        }),
+      });
+  });
+  const followAsked = useEffectEvent(async () => {
+    try {
+      const { work } = await api.takeAskedReturn();
+      if (work) await returnTo(work);
+    } catch (error) {
+      console.warn('[connections] Could not lead back to an account:', error);
+    }
+  });
+  useEffect(() => {
+    void tell();
+    void followAsked();
+    const ends = [api.onLeftWorkChanged(() => void tell()), api.onReturnAsked(() => void followAsked())];
+    return () => {
+      for (const end of ends) end();
+    };
+  }, []);
+  return null;
+}
+
+const nameOf = ({ endpoint, profileName }: LeftWork) => JSON.stringify([endpoint, profileName]);
