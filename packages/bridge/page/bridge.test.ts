@@ -130,7 +130,7 @@ it('has every member, and a channel of its own for each request, named as the me
     subscriptions: named(/^on[A-Z]/).length,
     removals: named(/^off[A-Z]/).length,
     inGroups: named(/\./).length,
-  }).toEqual({ members: 606, requests: 549, channels: 549, subscriptions: 44, removals: 10, inGroups: 16 });
+  }).toEqual({ members: 611, requests: 552, channels: 552, subscriptions: 46, removals: 10, inGroups: 16 });
 
   const following = requests.flatMap((name, index) => (name in namedApart ? [] : [[name, channels[index]!]]));
   const asMember = (channel: string) => channel.replace(/:(.)/g, (_, first: string) => first.toUpperCase());
@@ -141,7 +141,7 @@ it('has every member, and a channel of its own for each request, named as the me
     following.map(([name]) => asMember(name!.replace('.', ':'))),
   );
   const found = following.map(([, channel]) => channel!.slice(0, Math.max(0, channel!.lastIndexOf(':'))));
-  expect(found.filter((family) => family === '')).toHaveLength(125);
+  expect(found.filter((family) => family === '')).toHaveLength(128);
   expect([...new Set(found)].filter(Boolean).sort()).toEqual(families);
 });
 
@@ -251,7 +251,7 @@ it('subscribes each member to the channel that it is named after', () => {
     subscribe(() => {});
     return [[name, listeners.at(-1)![0]]];
   });
-  expect(found).toHaveLength(42);
+  expect(found).toHaveLength(43);
   const asMember = (channel: string) =>
     `on-${channel}`.replace(/[:-](.)/g, (_, first: string) => first.toUpperCase());
   expect(found.filter(([name, channel]) => name !== asMember(channel!))).toEqual([

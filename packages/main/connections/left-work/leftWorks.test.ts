@@ -25,7 +25,7 @@ function program(...owned: OwnedWork[]) {
 }
 
 it('tells what waits in other accounts, by their names, and each change of it once', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.spyOn(console, 'error').mockImplementation(() => {});
   const uploads = (owner: Owner, count: number): OwnedWork => ({ owner, kind: 'uploads', count });
   const { work, leftWorks, onChange, signIn } = program(
     uploads(ownerNamed('home'), 3),

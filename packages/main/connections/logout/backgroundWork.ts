@@ -164,26 +164,26 @@ export class BackgroundWork {
     });
   }
 
-  /** The places of all unfinished jobs. Those of an owner whose records are damaged hold up nobody. */
-  async listJobPlaces(): Promise<JobPlaces[]> {
-    const lists = this.#owners.map(async (owner) => {
-      try {
-        return (await owner.listJobPlaces?.()) ?? [];
-      } catch (error) {
-        console.error(`[${owner.name}] The places of unfinished jobs are not known`, stackOf(error));
-        return [];
-      }
-    });
-    return (await Promise.all(lists)).flat();
+  /** The places of all unfinished jobs. */
+  listJobPlaces(): Promise<JobPlaces[]> {
+    return this.#askAll('The places of unfinished jobs are', (owner) => owner.listJobPlaces?.());
   }
 
-  /** What of all owners goes on once they are signed in. Whoever cannot tell is left out: nothing depends on it. */
-  async listOwned(): Promise<OwnedWork[]> {
+  /** What of all users goes on once they are signed in. */
+  listOwned(): Promise<OwnedWork[]> {
+    return this.#askAll('The work that waits for its owner is', (owner) => owner.listOwned?.());
+  }
+
+  /** Those whose records are damaged hold up nobody. */
+  async #askAll<Item>(
+    what: string,
+    ask: (owner: BackgroundOwner) => readonly Item[] | Promise<readonly Item[]> | undefined,
+  ): Promise<Item[]> {
     const lists = this.#owners.map(async (owner) => {
       try {
-        return (await owner.listOwned?.()) ?? [];
+        return (await ask(owner)) ?? [];
       } catch (error) {
-        console.warn(`[App] What waits of ${owner.name} is not known`, stackOf(error));
+        console.error(`[${owner.name}] ${what} not known`, stackOf(error));
         return [];
       }
     });

@@ -284,8 +284,11 @@ it.each([
   await program.dropAlbum();
   await started();
   program.signIn('bob');
+  const told = program.heard('onUploadFileComplete');
+  expect(told.map(({ paused, waitsFor }) => [paused, waitsFor])).toEqual(Array(4).fill([true, '“ada”']));
   letGo();
-  await expect.poll(() => program.heard('onUploadFileComplete').length).toBe(3);
+  const ended = () => program.heard('onUploadFileComplete').filter(({ waitsFor }) => !waitsFor);
+  await expect.poll(() => ended().length).toBe(3);
   expect(Object.keys(await bucket.objects())).toHaveLength(finished);
   // Bob's sign-out is not kept waiting, and ends nothing of Ada's.
   expect(program.uploads.isActive()).toBe(false);

@@ -33,6 +33,11 @@ export class WaitingFiles {
     for (const [s3Key, item] of this.#later) yield { s3Key, filePath: filePathOf(s3Key, item) };
   }
 
+  /** The files that the window has been told of. */
+  get near(): Iterable<WaitingFile> {
+    return this.#near.values();
+  }
+
   /** How many files the window has not been told of yet. */
   get farCount(): number {
     return this.#later.size;
