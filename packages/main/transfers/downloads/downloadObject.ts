@@ -21,6 +21,7 @@ import {
 import { downloadSingleObject } from './downloadSingleObject.ts';
 import { describeDownloadFailure, reasonOf } from './failures.ts';
 import { interruptedDownload } from './interruptedDownloads.ts';
+import { fileMark } from './moveIntoPlace.ts';
 import { RangeReceiver } from './receiving/rangeReceiver.ts';
 import { discardSingleObjectDownload, partialLengthOf } from './resumeState.ts';
 import { type ConnectionServices, sessionConnection } from './sessionConnection.ts';
@@ -51,7 +52,7 @@ export async function downloadObject(
   RangeReceiver.prepare();
   const filePath = known || (await askDestination({ key, versionId }, services));
   if (!filePath) return refuse(saveDialogClosed);
-  const place = await placeOf(filePath);
+  const [replaced, place] = await Promise.all([fileMark(filePath), placeOf(filePath)]);
   const address = { bucket: bucketName, key, versionId, filePath };
   // From here to the first request nothing waits, so that nobody else is signed in by then.
   const refusal = known
@@ -60,7 +61,7 @@ export async function downloadObject(
   if (refusal) return refuse(refusal);
   if (!downloads.takeDestination(place)) return refuse(destinationTaken);
   try {
-    return await saveObject(address, page, services);
+    return await saveObject({ ...address, replaced }, page, services);
   } finally {
     downloads.leaveDestination(place);
   }
@@ -81,7 +82,7 @@ function refusalOf(
 }
 
 async function saveObject(
-  address: DownloadAddress,
+  { replaced, ...address }: DownloadAddress & { replaced: string },
   page: Pick<Page, 'send'>,
   services: DownloadServices,
 ): Promise<DownloadReply> {
@@ -101,6 +102,7 @@ async function saveObject(
   try {
     const { totalBytes, resumedFromOffset } = await downloadSingleObject({
       ...address,
+      replaced,
       ...sessionConnection(services),
       resumeStateDir,
       signal: abort.signal,

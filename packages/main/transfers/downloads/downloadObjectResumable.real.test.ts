@@ -404,6 +404,21 @@ test('a file that cannot be replaced costs no second download', async () => {
   expect(readFileSync(finalPath).equals(content)).toBe(true);
 });
 
+test('a file that somebody writes meanwhile stays until the download is asked for again', async () => {
+  await using storage = await start({
+    misbehave() {
+      writeFileSync(finalPath, 'the new file');
+      return false;
+    },
+  });
+  await expect(download(storage)).rejects.toMatchObject({ code: 'DestinationChanged' });
+  expect(readFileSync(finalPath, 'utf8')).toBe('the new file');
+  storage.requests.length = 0;
+  await download(storage);
+  expect(storage.requests).toEqual([]);
+  expect(readFileSync(finalPath).equals(content)).toBe(true);
+});
+
 test('speaks TLS, and trusts only what it is told to', async () => {
   await using storage = await start();
   const certificate = makeCertificate({ name: 'storage', hosts: ['localhost'] });

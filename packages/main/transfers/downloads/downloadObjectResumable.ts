@@ -6,8 +6,14 @@ import { Retries } from '../../async/transientRetry.ts';
 import { isPreconditionFailedError } from '../../errors/awsErrors.ts';
 import { isETagOfCiphertext, plainMd5FromETag } from '../../s3/eTags.ts';
 import type { DownloadOptions, DownloadResult, DownloadTarget } from './downloadOptions.ts';
-import { DestinationInUseError, pausedError, SourceChangedError, TransferIntegrityError } from './errors.ts';
-import { moveIntoPlace } from './moveIntoPlace.ts';
+import {
+  DestinationChangedError,
+  DestinationInUseError,
+  pausedError,
+  SourceChangedError,
+  TransferIntegrityError,
+} from './errors.ts';
+import { fileMark, moveIntoPlace } from './moveIntoPlace.ts';
 import { PartialFile } from './partialFile.ts';
 import { partialPathFor } from './partialPaths.ts';
 import { isWorthRanges, receiveRanges } from './receiveRanges.ts';
@@ -19,7 +25,7 @@ type Findings = Pick<DownloadResult, 'verification' | 'metadata'>;
 /**
  * Fetches an object into a file, going on with what an earlier call has left beside it. The file takes its place in
  * one step, and only when all of it is there and was found right; until then, and after a failure, an old file there
- * is untouched. Two calls for one destination must not run at once.
+ * is untouched, and so is one that is written there meanwhile. Two calls for one destination must not run at once.
  */
 export async function downloadObjectResumable(
   target: DownloadTarget,
@@ -29,6 +35,7 @@ export async function downloadObjectResumable(
   const { signal } = options;
   const partialPath = partialPathFor(finalPath);
   await mkdir(dirname(finalPath), { recursive: true });
+  const { replaced = await fileMark(finalPath) } = target;
   const retries = new Retries(options);
   const left = await partialLengthOf(finalPath);
   const resumedFromOffset = left > size ? 0 : left;
@@ -40,10 +47,10 @@ export async function downloadObjectResumable(
       signal?.throwIfAborted();
       const found = await fillPartialFile(target, partialPath, options);
       signal?.throwIfAborted();
-      await moveIntoPlace(partialPath, finalPath);
+      await moveIntoPlace(partialPath, finalPath, replaced);
       return { bytes: size, ...found, resumedFromOffset, attempts };
     } catch (error) {
-      if (error instanceof DestinationInUseError) throw error;
+      if (error instanceof DestinationInUseError || error instanceof DestinationChangedError) throw error;
       if (signal?.aborted) throw pausedError();
       if (error instanceof TransferIntegrityError) {
         await rm(partialPath, { force: true });

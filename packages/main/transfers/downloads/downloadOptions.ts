@@ -18,6 +18,8 @@ export interface DownloadTarget {
   /** The ETag is known not to be the MD5 of the content. Otherwise the storage's answer tells. */
   isETagNoMd5?: boolean | undefined;
   finalPath: string;
+  /** The `fileMark` of what it may replace; of what is there when the download begins unless given. */
+  replaced?: string | undefined;
   /** Who may do what with the file from its first byte on; what is usual on this computer unless given. */
   mode?: number | undefined;
   /** Whether the file must outlast a power cut. One that takes the place of another file always does. */

@@ -20,6 +20,8 @@ export interface SingleDownloadOptions extends Omit<DownloadOptions, 'onBytes' |
   versionId?: string | undefined;
   /** The destination. */
   filePath: string;
+  /** The `fileMark` of what was there when the user chose it. */
+  replaced?: string | undefined;
   /** The folder that remembers unfinished downloads; it is beside the file when left out. */
   resumeStateDir?: string | undefined;
   /** Measures the free space of a folder. */
@@ -113,7 +115,7 @@ async function receive(
   object: ObjectHead,
   resumeOffset: number,
 ): Promise<DownloadResult> {
-  const { bucket, key, versionId, filePath, resumeStateDir, onStart, onProgress } = options;
+  const { bucket, key, versionId, filePath, replaced, resumeStateDir, onStart, onProgress } = options;
   const { size, eTag } = object;
   const state = await ResumeState.start(filePath, resumeStateDir, {
     bucket,
@@ -128,7 +130,7 @@ async function receive(
   onStart?.({ totalBytes: size, resumeOffset, eTag });
   let bytes = resumeOffset;
   try {
-    const target = { ...object, bucket, key, versionId, finalPath: filePath };
+    const target = { ...object, bucket, key, versionId, finalPath: filePath, replaced };
     const result = await downloadObjectResumable(target, {
       ...options,
       onFlushed: (length) => state.flushed(length),

@@ -60,6 +60,18 @@ export class DestinationInUseError extends Error {
   }
 }
 
+/** All has arrived and was found right, but somebody has written the file in its place since the download began. */
+export class DestinationChangedError extends Error {
+  override readonly name = 'DestinationChangedError';
+  readonly code = 'DestinationChanged';
+
+  constructor(filePath: string, partialPath: string) {
+    super(
+      `${basename(filePath)} was downloaded and verified, but ${filePath} was written or changed meanwhile, and was not replaced. The downloaded file was kept at ${partialPath}. To put it in the place of the other one, ${retryInTransfers}.`,
+    );
+  }
+}
+
 /** Someone asked the download to stop. */
 export function pausedError(): Error {
   return Object.assign(new Error('Download paused'), { name: 'AbortError' });

@@ -1,9 +1,22 @@
-import { rename } from 'node:fs/promises';
+import { lstat, rename } from 'node:fs/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { DestinationInUseError } from './errors.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
+import { DestinationChangedError, DestinationInUseError } from './errors.ts';
 
-/** Puts the finished file in the place of an old one, in one step. */
-export async function moveIntoPlace(partialPath: string, finalPath: string): Promise<void> {
+/** Tells a file from what is written in its place, and from none. */
+export async function fileMark(path: string): Promise<string> {
+  try {
+    const { ino, size, mtimeMs } = await lstat(path);
+    return `${ino} ${size} ${mtimeMs}`;
+  } catch (error) {
+    if (hasCode(error, 'ENOENT')) return '';
+    throw error;
+  }
+}
+
+/** Puts the finished file in the place of an old one, in one step. Fails when that is not the one with the mark. */
+export async function moveIntoPlace(partialPath: string, finalPath: string, mark: string): Promise<void> {
+  if ((await fileMark(finalPath)) !== mark) throw new DestinationChangedError(finalPath, partialPath);
   try {
     await renamePatiently(partialPath, finalPath);
   } catch (error) {

@@ -52,7 +52,8 @@ it('leaves alone what has changed in the folder since the review, and what is be
     },
   );
   const planId = await sync.review('bucket');
-  sync.write('gone', 'edited');
+  // Just as long, and a moment later.
+  sync.write('gone', 'new');
   sync.write('a file now', 'mine');
   await put('overwritten', '6');
   renameSync(join(sync.folder, 'linked'), join(outside, 'linked'));
@@ -77,7 +78,7 @@ it('leaves alone what has changed in the folder since the review, and what is be
     },
   });
   expect(sync.files()).toEqual({
-    ...{ edited: 'edited', appeared: 'mine', gone: 'edited', fine: '666666' },
+    ...{ edited: 'edited', appeared: 'mine', gone: 'new', fine: '666666' },
     ...{ 'linked/edited': 'old', 'linked/gone': 'old', 'a file now': 'mine' },
   });
 });

@@ -17,10 +17,15 @@ export async function assertLocalUnchanged(root: string, item: SyncItem): Promis
   const path = resolveSyncLocalPath(root, item.realName);
   await findFolderTowards(root, path);
   const stats = await fileStatus(path);
-  const hasNewTime = Math.abs(stats.mtimeMs - Date.parse(item.modifiedAt ?? '')) > timeTolerance;
-  if (!stats.isFile() || stats.size !== item.size || hasNewTime)
+  if (!stats.isFile() || stats.size !== item.size || !isOfTime(stats, item.modifiedAt))
     throw new Error(`Local file changed after review: ${item.relativePath}`);
   return { path, stats };
+}
+
+/** Whether a file was last written then. Some disks keep only whole seconds, and tell the exact time only at first. */
+function isOfTime({ mtime }: Stats, modifiedAt = ''): boolean {
+  const later = mtime.getTime() - Date.parse(modifiedAt);
+  return later === 0 || (mtime.getMilliseconds() === 0 && Math.abs(later) <= timeTolerance);
 }
 
 /**
