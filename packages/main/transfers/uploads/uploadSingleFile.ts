@@ -56,7 +56,12 @@ export function uploadSingleFile(
     const completedAt = () => new Date().toISOString();
     try {
       const hasWebsiteHosting = !options.preserve && (await checkBucketHasWebsiteHosting(client, bucketName));
-      const result = await start({ ifNoneMatch, ...options, hasWebsiteHosting });
+      const result = await start({
+        ifMatch: earlier?.ifMatch,
+        ifNoneMatch,
+        ...options,
+        hasWebsiteHosting,
+      });
       const { success, manuallyCanceled, paused, error, checksumCRC32, preconditionFailed } = result;
       // When the upload is over, no parts are left to go on with.
       const isOver = success || manuallyCanceled || preconditionFailed;

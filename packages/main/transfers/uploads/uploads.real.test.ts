@@ -106,6 +106,28 @@ it.each([
   if (press === replace) expect(conditions()).toEqual({ 'a.txt': undefined, 'b.txt': '*' });
 });
 
+it('replaces only what the user was asked about, until they try again', async () => {
+  await bucket.put('a.txt', 'old');
+  program.presses.push(replace);
+  const path = program.write('a.txt', 'new');
+  aws.fault('PutObject', { times: 1, meanwhile: () => bucket.put('a.txt', 'edited') });
+  const outcome = await upload([path]);
+  expect(outcome.results).toMatchObject([{ success: false, preconditionFailed: true }]);
+  expect(await bucket.objects()).toEqual({ 'a.txt': 'edited' });
+  const again = { ...program.address('a.txt'), filePath: path };
+  expect(await program.api.retryFileUpload(again)).toMatchObject({ success: true });
+  expect(await bucket.objects()).toEqual({ 'a.txt': 'new' });
+});
+
+it('replaces what it may write and not read', async () => {
+  await bucket.put('a.txt', 'old');
+  program.presses.push(replace);
+  aws.fault('HeadObject', { status: 403, code: 'AccessDenied' });
+  aws.fault({ operation: 'PutObject', headers: { 'if-match': /./ } }, { status: 403, code: 'AccessDenied' });
+  expect(await upload([program.write('a.txt', 'new')])).toMatchObject({ overallSuccess: true });
+  expect(await bucket.objects()).toEqual({ 'a.txt': 'new' });
+});
+
 it('replaces nothing that it may not look for', async () => {
   await bucket.put('a.txt', 'old');
   aws.fault('ListObjectsV2', { status: 403, code: 'AccessDenied' });

@@ -9,7 +9,7 @@ export type TakenChoice = 'replace' | 'skip' | 'cancel';
 const labels: Record<TakenChoice, string> = { replace: 'Replace', skip: 'Skip', cancel: 'Cancel' };
 
 export interface TakenQuestion {
-  taken: ReadonlySet<string>;
+  taken: Pick<ReadonlyMap<string, unknown>, 'size' | 'keys'>;
   /** How many files are to be uploaded. */
   total: number;
   bucketName: string;
@@ -24,7 +24,7 @@ export async function askAboutTaken(
   choices: readonly TakenChoice[] = ['replace', 'skip', 'cancel'],
 ): Promise<TakenChoice> {
   const place = s3BasePrefix ? `${bucketName}/${s3BasePrefix}` : bucketName;
-  const names = new Set([...taken].map((key) => key.slice(s3BasePrefix.length)));
+  const names = new Set([...taken.keys()].map((key) => key.slice(s3BasePrefix.length)));
   const [first = ''] = names;
   const ofTotal =
     total === 1 ? `“${visibleName(first)}”` : `${inThousands(taken.size)} of ${inThousands(total)} files`;

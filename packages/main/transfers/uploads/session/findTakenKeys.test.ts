@@ -29,7 +29,7 @@ it.each<[what: string, keys: string[], taken: string[], requests: number]>([
 ])('looks for %s', async (_, keys, taken, requests) => {
   const client = server.client({ endpoint: server.endpoint });
   const found = await findTakenKeys(client, { bucketName: 'photos', s3BasePrefix: 'in/' }, keys);
-  expect([...found].sort()).toEqual(taken);
+  expect([...found.keys()].sort()).toEqual(taken);
   expect(server.requests('ListObjectsV2')).toHaveLength(requests);
 });
 
@@ -45,5 +45,5 @@ it('does not take the first page for all where a server does not tell how to go 
   );
   const keys = ['in/album/new', 'in/album/~'];
   const found = await findTakenKeys(client, { bucketName: 'photos', s3BasePrefix: 'in/' }, keys);
-  expect([...found]).toEqual(['in/album/~']);
+  expect([...found.keys()]).toEqual(['in/album/~']);
 });

@@ -7,15 +7,15 @@ import { listPage } from '../../../s3/listing/listPage.ts';
 const looksPerPage = 10;
 
 /**
- * Answers which of the keys below a prefix are taken already. A folder that holds much more than what is to be uploaded
+ * Answers which of the keys below a prefix are taken already, with the ETags of their objects. A folder that holds much more than what is to be uploaded
  * is not listed to its end: the keys are looked for one by one then.
  */
 export async function findTakenKeys(
   client: S3Client,
   { bucketName, s3BasePrefix }: { bucketName: string; s3BasePrefix: string },
   keys: Iterable<string>,
-): Promise<Set<string>> {
-  const taken = new Set<string>();
+): Promise<Map<string, string | undefined>> {
+  const taken = new Map<string, string | undefined>();
   for (const [folder, wanted] of await byFolder(keys, s3BasePrefix)) {
     const pages = wanted.size > 1 ? Math.ceil(wanted.size / looksPerPage) : 0;
     let next: string | undefined;
@@ -31,7 +31,7 @@ export async function findTakenKeys(
         ...(folder === s3BasePrefix && { Delimiter: '/' }),
         ContinuationToken: next,
       });
-      for (const { Key = '' } of Contents) if (wanted.delete(Key)) taken.add(Key);
+      for (const { Key = '', ETag } of Contents) if (wanted.delete(Key)) taken.set(Key, ETag);
       next = NextContinuationToken;
       // Old servers do not tell how to go on.
       if (!next && !IsTruncated) wanted.clear();
@@ -39,7 +39,7 @@ export async function findTakenKeys(
     }
     await inLanes(looksPerPage, wanted, async (key) => {
       const { Contents = [] } = await listPage(client, { Bucket: bucketName, Prefix: key, MaxKeys: 1 });
-      if (Contents[0]?.Key === key) taken.add(key);
+      if (Contents[0]?.Key === key) taken.set(key, Contents[0].ETag);
     });
   }
   return taken;

@@ -1,22 +1,20 @@
+import { HeadObjectCommand } from '@aws-sdk/client-s3';
 import { withTransientRetry } from '../../../async/transientRetry.ts';
-import { hasCode, isTransientTransferError } from '../../../errors/awsErrors.ts';
+import { hasCode, isAccessDenied, isTransientTransferError } from '../../../errors/awsErrors.ts';
 import { messageOf } from '../../../errors/messageOf.ts';
+import { isSameETag } from '../../../s3/eTags.ts';
 import type { UploadServices } from '../uploadServices.ts';
 import { checkBucketHasWebsiteHosting } from '../websiteHosting.ts';
 import { askAboutTaken } from './askAboutTaken.ts';
 import { findTakenKeys } from './findTakenKeys.ts';
-import type { SessionOrder, SessionRecord } from './sessionRecord.ts';
+import type { Decision, SessionOrder, SessionRecord } from './sessionRecord.ts';
 import { planUpload, type UploadPlan } from './uploadPlan.ts';
 
 /** What a session knows when it begins to send. */
-export interface PreparedSession extends UploadPlan {
+export interface PreparedSession extends UploadPlan, Decision {
   /** The bucket's. */
   region: string;
   hasWebsiteHosting: boolean;
-  /** Objects that were there before, and that the user lets go. */
-  replaced: ReadonlySet<string>;
-  /** Objects that the user keeps. */
-  kept: ReadonlySet<string>;
   /** Objects that have come while the session was interrupted: its own, or somebody else's. */
   unexplained: ReadonlySet<string>;
 }
@@ -29,7 +27,7 @@ export interface PrepareOptions {
   signal: AbortSignal;
 }
 
-const nothing: ReadonlySet<string> = new Set();
+const nothing: ReadonlyMap<string, string | undefined> = new Map();
 /** The look at the bucket is as patient as the uploads themselves: this is half a minute. */
 const maxAttempts = 8;
 
@@ -56,20 +54,40 @@ export async function prepareSession(
     files,
     emptyFolders: emptyFolders.filter(({ s3Key }) => !done.has(`${s3Key}/`)),
     kept: nothing,
-    unexplained: nothing,
+    unexplained: new Set<string>(),
   };
   if (record.isDecided) {
     const { replaced } = record;
-    return { ...prepared, replaced, unexplained: (taken ?? nothing).difference(replaced) };
+    const isAsDecided = ([key, eTag]: [string, string | undefined]) =>
+      replaced.has(key) && isSameETag(replaced.get(key) ?? eTag, eTag);
+    const others = [...(taken ?? nothing)].filter((found) => !isAsDecided(found));
+    return { ...prepared, replaced, unexplained: new Set(others.map(([key]) => key)) };
   }
 
   const question = { ...order, taken: taken ?? nothing, total: files.size };
   const choice = taken?.size ? await askAboutTaken(shell.dialogs, getMainWindow(), question) : 'replace';
   if (choice === 'cancel' || signal.aborted) return undefined;
-  const [replaced, kept] = choice === 'skip' ? [nothing, question.taken] : [question.taken, nothing];
-  for (const key of kept) files.delete(key);
+  const [replaced, kept] =
+    choice === 'skip' ? [nothing, question.taken] : [await pin(services, order, question.taken), nothing];
+  for (const key of kept.keys()) files.delete(key);
   await record.decide({ replaced, kept });
   return { ...prepared, replaced, kept };
+}
+
+/** Leaves out the ETags where S3 would take no condition on them, as the user has no right to read objects. */
+async function pin(
+  { clients }: Pick<UploadServices, 'clients'>,
+  { bucketName, region }: Pick<SessionOrder, 'bucketName' | 'region'>,
+  taken: ReadonlyMap<string, string | undefined>,
+): Promise<ReadonlyMap<string, string | undefined>> {
+  const [first] = taken.keys();
+  if (first === undefined) return taken;
+  try {
+    await clients.getClient(region).send(new HeadObjectCommand({ Bucket: bucketName, Key: first }));
+  } catch (error) {
+    if (isAccessDenied(error)) return new Map(Array.from(taken.keys(), (key) => [key, undefined]));
+  }
+  return taken;
 }
 
 /** Finds out where the bucket is, whom its objects are for, and which keys are taken; these only if it tells. */
@@ -77,7 +95,11 @@ export async function lookAtBucket(
   { clients }: Pick<UploadServices, 'clients'>,
   order: Pick<SessionOrder, 'bucketName' | 's3BasePrefix'>,
   keys: Iterable<string>,
-): Promise<{ region: string; hasWebsiteHosting: boolean; taken: Set<string> | undefined }> {
+): Promise<{
+  region: string;
+  hasWebsiteHosting: boolean;
+  taken: Map<string, string | undefined> | undefined;
+}> {
   const { bucketName } = order;
   const client = clients.getClient();
   const region = await clients.findRegionOf(bucketName);

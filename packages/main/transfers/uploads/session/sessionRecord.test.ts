@@ -34,7 +34,7 @@ it('knows after a crash what was to be done, what is done, and what may be repla
   const record = new SessionRecord(userData, order, 'one');
   await record.store();
   expect(await read()).toEqual([{ id: 'one', order, done: [], replaced: [], isDecided: false }]);
-  await record.decide({ replaced: new Set(['in/old']), kept: new Set(['in/kept']) });
+  await record.decide({ replaced: new Map([['in/old', '"1"']]), kept: new Map([['in/kept', '"2"']]) });
   record.settle('in/1\n"2"');
   await record.close();
   appendFileSync(path, '\n{"done":"in/cut o');
@@ -47,7 +47,13 @@ it('knows after a crash what was to be done, what is done, and what may be repla
   // The power went before its first line was written.
   writeFileSync(join(userData, 'upload-sessions', 'damaged.jsonl'), '{"bucket');
   expect(await read()).toEqual([
-    { id: 'one', order, done: ['in/kept', 'in/1\n"2"', 'in/3'], replaced: ['in/old'], isDecided: true },
+    {
+      id: 'one',
+      order,
+      done: ['in/kept', 'in/1\n"2"', 'in/3'],
+      replaced: [['in/old', '"1"']],
+      isDecided: true,
+    },
   ]);
 
   await again!.remove();
@@ -60,7 +66,7 @@ it('leaves nothing behind where its order cannot be kept', async () => {
   writeFileSync(join(userData, 'upload-sessions'), 'not a folder');
   const record = new SessionRecord(userData, order);
   await record.store();
-  await record.decide({ replaced: new Set(), kept: new Set() });
+  await record.decide({ replaced: new Map(), kept: new Map() });
   record.settle('in/1');
   expect(complain).toHaveBeenCalledOnce();
 });

@@ -15,12 +15,21 @@ export interface SessionOrder extends StartUploadsRequest {
   startedAt: string;
 }
 
+/** What is to become of objects that are there already, by their keys. */
+export interface Decision {
+  /** With the ETags that they had. */
+  replaced: ReadonlyMap<string, string | undefined>;
+  kept: ReadonlyMap<string, unknown>;
+}
+
 /** A line of a record after its first. */
 interface Line {
   /** The key of an object for which nothing is left to do. */
   done?: string;
   /** The key of an object that was there before, and that the user lets the upload replace. */
   replace?: string;
+  /** Of that object. Earlier versions did not note it. */
+  eTag?: string | undefined;
   /** All objects to replace are named. */
   decided?: true;
   /** How many objects are to be sent, before any is. */
@@ -47,7 +56,8 @@ export class SessionRecord {
   readonly order: SessionOrder;
   /** Keys for which nothing was left to do when the record was read. */
   readonly done = new Set<string>();
-  readonly replaced = new Set<string>();
+  /** The ETags of objects that may be replaced, by their keys. */
+  readonly replaced = new Map<string, string | undefined>();
   /** Whether it is known what may be replaced. */
   isDecided = false;
   /** How many objects are still to be sent. As long as nobody has looked into the folders, each counts as one. */
@@ -77,11 +87,11 @@ export class SessionRecord {
   }
 
   /** Keeps what the user wants to become of objects that are there already. */
-  async decide({ replaced, kept }: Record<'replaced' | 'kept', ReadonlySet<string>>): Promise<void> {
+  async decide({ replaced, kept }: Decision): Promise<void> {
     if (this.#isClosed) return;
     const lines: string[] = [];
-    await inPortions(replaced, (replace) => lines.push(lineOf({ replace })));
-    await inPortions(kept, (done) => lines.push(lineOf({ done })));
+    await inPortions(replaced, ([replace, eTag]) => lines.push(lineOf({ replace, eTag })));
+    await inPortions(kept.keys(), (done) => lines.push(lineOf({ done })));
     this.#unwritten += lines.join('') + lineOf({ decided: true });
     await this.#write();
   }
@@ -177,13 +187,13 @@ async function readRecord(userDataFolder: string, id: string): Promise<SessionRe
   }
   const record = new SessionRecord(userDataFolder, order, id);
   await inPortions(lines, (line) => {
-    const { done, replace, decided, planned } = parse<Line>(line) ?? {};
+    const { done, replace, eTag, decided, planned } = parse<Line>(line) ?? {};
     if (done !== undefined) {
       record.done.add(done);
       record.left--;
     }
     if (planned !== undefined) record.left = planned;
-    if (replace !== undefined) record.replaced.add(replace);
+    if (replace !== undefined) record.replaced.set(replace, eTag);
     if (decided) record.isDecided = true;
   });
   return record;

@@ -220,7 +220,7 @@ export class UploadSession {
   async #sendAll(prepared: PreparedSession): Promise<void> {
     this.#prepared = prepared;
     this.#report.region = prepared.region;
-    for (const s3Key of prepared.kept) this.#report.add({ s3Key, success: true, skipped: true });
+    for (const s3Key of prepared.kept.keys()) this.#report.add({ s3Key, success: true, skipped: true });
     if (this.#stopped) return;
     this.#record.plan(prepared.files.size + prepared.emptyFolders.length);
     this.#waiting = new WaitingFiles(prepared.files, ({ s3Key, filePath }, size) => {
@@ -277,6 +277,7 @@ export class UploadSession {
     }
     return await ready.start({
       hasWebsiteHosting,
+      ifMatch: prepared.replaced.get(s3Key),
       ifNoneMatch: this.#isToBeFree(s3Key) ? '*' : undefined,
     });
   }
