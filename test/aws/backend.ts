@@ -8,7 +8,7 @@ import { errorReply } from './awsError.ts';
 import type { Body } from './line.ts';
 import { refuseAcl } from './missing/acls.ts';
 import { Annotations } from './missing/annotations.ts';
-import { refuseCondition } from './missing/conditions.ts';
+import { refuseCondition, writesOnCondition } from './missing/conditions.ts';
 import { badDigest, checkMd5, WrongDigest } from './missing/contentMd5.ts';
 import { longPoll } from './missing/longPoll.ts';
 import { refuseSize } from './missing/multipartSize.ts';
@@ -19,6 +19,7 @@ import { Regions } from './missing/regions.ts';
 import { refuseRestore } from './missing/restores.ts';
 import { Settings } from './missing/settings.ts';
 import { type AwsRequest, bucketInHost, type Match, matches } from './request.ts';
+import { Turns } from './turns.ts';
 
 /** Answers requests in place of moto, for services that it lacks. */
 export interface Answer {
@@ -43,6 +44,7 @@ export class Backend {
   #owners: Owners;
   #settings: Settings;
   #annotations: Annotations;
+  readonly #turns = new Turns();
 
   constructor(endpoint: string, accessKeys: AccessKey[], answers: Answer[]) {
     this.#endpoint = endpoint;
@@ -73,6 +75,13 @@ export class Backend {
       objectLockOperation.test(operation ?? '') ||
       this.#answers.some(({ match }) => matches(request, match))
     );
+  }
+
+  /** To be held while a request is answered: what depends on the object happens before others change that. */
+  async takeTurn(request: AwsRequest): Promise<Disposable | undefined> {
+    const { method, bucket, key } = request;
+    if (!key || /GET|HEAD/.test(method)) return undefined;
+    return await this.#turns.take(`${bucket}/${key}`, writesOnCondition(request));
   }
 
   /** What AWS answers at once, without taking the request's body: most often an error. */

@@ -66,10 +66,14 @@ export class AwsProxy {
       if (fault.cutRequestAfter === 0) await cut();
       const rest = this.line.carry(whole ? [whole] : body, cut, fault.cutRequestAfter);
       const asked = fault.ignoreQuery ? { ...request, query: {} } : request;
-      let reply = refuse(request, message, fault) ?? (await this.#backend.answer(asked, message, whole));
-      // Not before: it is signed.
-      if (fault.ignoreQuery) message.url = message.url?.replace(/\?.*/, '');
-      reply ??= await this.#backend.forward(asked, message, rest, gone.signal);
+      let reply = refuse(request, message, fault);
+      if (!reply) {
+        using _ = await this.#backend.takeTurn(asked);
+        reply = await this.#backend.answer(asked, message, whole);
+        // Not before: it is signed.
+        if (fault.ignoreQuery) message.url = message.url?.replace(/\?.*/, '');
+        reply ??= await this.#backend.forward(asked, message, rest, gone.signal);
+      }
 
       if (fault.cutReplyAfter === 0) await cut();
       request.status = reply.status;

@@ -6,6 +6,12 @@ import { findObject } from './findObject.ts';
 /** These would replace or delete an object whatever it is by now. */
 const unchecked = ['DeleteObject', 'CompleteMultipartUpload'];
 
+/** Whether a request writes on a condition that moto overlooks: nobody else may change the object between the check and the write. */
+export function writesOnCondition({ operation = '', headers }: AwsRequest): boolean {
+  const isUnchecked = unchecked.includes(operation) || 'x-amz-copy-source' in headers;
+  return isUnchecked && ('if-match' in headers || 'if-none-match' in headers);
+}
+
 /**
  * Checks the conditions on a copy's source, and on what a copy, an upload in parts or a deletion would replace: moto overlooks
  * them.
