@@ -6,6 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { PutBucketVersioningCommand } from '@aws-sdk/client-s3';
 import type { EditSession } from '@corvane/bridge/edit-in-place/editSession.ts';
 import type { LocalAws } from '../aws/index.ts';
+import { disturb } from '../sync-trials/disturb.ts';
 import { Lots } from '../sync-trials/lots.ts';
 import { useUntilKilled } from '../sync-trials/useUntilKilled.ts';
 import { Colleague } from './colleague.ts';
@@ -70,7 +71,8 @@ async function tryOut(
   const endpoint = lots.isDrawn(0.5) ? aws.endpoint : undefined;
   const place = { lots, keys: [aws.credentials, others], endpoint, home, log };
   try {
-    disturb(aws, lots);
+    const delays = [[{ share: 0.3, delay: 60 }], [{ share: 0.2, delay: 300 }, 'PutObject']] as const;
+    disturb(aws, lots, delays, [[{ status: 403, code: 'AccessDenied' }]]);
     const isOffline = lots.isDrawn(0.3);
     let isWorking = true;
     const work = edit(place).finally(() => {
@@ -113,19 +115,6 @@ async function settle(writer: Writer) {
     }
   }
   return await writer.sessions();
-}
-
-/** Lets the line be slow, cut off requests and replies, and servers refuse. */
-function disturb(aws: LocalAws, lots: Lots): void {
-  const hit = (fault: Parameters<LocalAws['fault']>[1], match = {}) =>
-    aws.fault(match, { share: 0.05, seed: lots.next(), ...fault });
-  hit({ share: 0.3, delay: 60 });
-  hit({ share: 0.2, delay: 300 }, { operation: 'PutObject' });
-  hit({ cutReplyAfter: 0 });
-  hit({ cutReplyAfter: 40 });
-  hit({ cutRequestAfter: 0 });
-  hit({ status: 503, code: 'SlowDown' });
-  hit({ status: 403, code: 'AccessDenied' });
 }
 
 /** Lets the network be gone for a moment, again and again. */

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { PutBucketVersioningCommand } from '@aws-sdk/client-s3';
 import type { LocalAws } from '../aws/index.ts';
 import { Computer } from './computer.ts';
+import { disturb } from './disturb.ts';
 import { Journal } from './journal.ts';
 import { Lots } from './lots.ts';
 import { clone, type Place, setBack } from './setBack.ts';
@@ -73,7 +74,11 @@ async function run(
   try {
     if (places[0].accidents && lots.isDrawn(0.3)) await clone(places[0], places[1]);
     for (let rest = 0; rest < rests; rest++) {
-      disturb(aws, lots);
+      disturb(aws, lots, [
+        // Files change while they arrive.
+        [{ share: 0.4, delay: 150 }, 'GetObject'],
+        [{ share: 0.3, delay: 40 }],
+      ]);
       const parts = await use(places, lots);
       using desktop = new Computer(places[0]);
       using laptop = new Computer(places[1]);
@@ -114,17 +119,4 @@ async function prepare(
     await aws.client().send(new PutBucketVersioningCommand({ Bucket: 'photos', VersioningConfiguration }));
   }
   return [place('desktop'), { ...place('laptop'), form: 'NFD', ahead: day }];
-}
-
-/** Lets the line be slow, cut off requests and replies, and servers refuse. */
-function disturb(aws: LocalAws, lots: Lots): void {
-  const hit = (fault: Parameters<LocalAws['fault']>[1], match = {}) =>
-    aws.fault(match, { share: 0.05, seed: lots.next(), ...fault });
-  // Files change while they arrive.
-  hit({ share: 0.4, delay: 150 }, { operation: 'GetObject' });
-  hit({ share: 0.3, delay: 40 });
-  hit({ cutReplyAfter: 0 });
-  hit({ cutReplyAfter: 40 });
-  hit({ cutRequestAfter: 0 });
-  hit({ status: 503, code: 'SlowDown' });
 }

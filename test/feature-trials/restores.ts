@@ -1,0 +1,27 @@
+import { describe, names, type Person } from './person.ts';
+
+/** Brings an earlier version of an object back, where the bucket keeps any. */
+export async function restore(person: Person): Promise<string> {
+  const { api, lots } = person;
+  const key = person.pickFolder() + lots.pick(names);
+  const listed = await api.listObjectVersions({ bucketName: 'photos', prefix: key });
+  const earlier = listed.success
+    ? listed.versions.filter((version) => !version.isLatest && version.key === key)
+    : [];
+  if (earlier.length === 0) return '';
+  const { versionId = 'null' } = lots.pick(earlier);
+  const reply = await api.restoreObjectVersion({ bucketName: 'photos', key, versionId });
+  return `restores ${versionId} of ${person.at(key)}: ${describe(reply)}`;
+}
+
+/** Brings a folder back to how it was a moment ago. */
+export async function goBack(person: Person): Promise<string> {
+  const { api, lots } = person;
+  const prefix = person.pickFolder();
+  const timestamp = new Date(Date.now() - lots.next() * 5000).toISOString();
+  const planned = await api.timeTravelPlanRestore({ bucketName: 'photos', prefix, timestamp });
+  if (!planned.success) return '';
+  const { planId } = planned;
+  const reply = await api.timeTravelExecuteRestore({ bucketName: 'photos', planId, confirm: true });
+  return `goes back in ${person.at(prefix)}: ${describe(reply)}`;
+}

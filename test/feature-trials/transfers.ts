@@ -1,0 +1,86 @@
+import type { CrossProfileTransferRequest } from '@corvane/bridge/cross-profile/transferJob.ts';
+import { describe, isIn, names, type Person } from './person.ts';
+import type { Storage } from './places.ts';
+
+const accounts: readonly Storage['name'][] = ['here', 'there'];
+
+/** Copies or moves a folder or some objects between accounts, or within one as the two panes do. */
+export async function transfer(person: Person): Promise<string> {
+  const { api, lots } = person;
+  const [source, destination] = [0, 1].map(() => ({
+    accountId: lots.pick(accounts),
+    bucket: 'photos',
+    prefix: person.pickFolder(),
+  })) as [Place, Place];
+  const keys = lots.isDrawn(0.5) ? names.filter(() => lots.isDrawn(0.5)) : [];
+  const operation = lots.pick(['copy', 'move'] as const);
+  const conflictPolicy = lots.pick(['skip', 'overwrite', 'overwrite', 'newer', 'keep-both'] as const);
+  const strategy = lots.pick(['auto', 'auto', 'relay'] as const);
+  const request: CrossProfileTransferRequest = {
+    ...{ operation, strategy, source, destination, options: { conflictPolicy } },
+    ...(keys.length > 0 && { keys: keys.map((name) => source.prefix + name) }),
+  };
+  const route = `${conflictPolicy} ${operation} ${placeOf(source)} to ${placeOf(destination)} ${keys}`;
+  const checked = await api.crossProfileTransferPreflight(request);
+  if (!checked.success) return `cannot ${route}: ${describe(checked)}`;
+  const { reviewedDestination } = checked;
+  if (reviewedDestination) request.options = { ...request.options, reviewedDestination };
+  const by = person.newId();
+  await allow(person, request, by);
+  const reply = await api.crossProfileTransferStart(request);
+  if (reply.success) {
+    const { id } = reply.job;
+    if (!reviewedDestination) await allow(person, request, id);
+    if (operation === 'move') person.ledger.add({ links: [placeOf(source), placeOf(destination)], by: id });
+  }
+  person.ledger.add({ spares: by });
+  return `${route}: ${describe(reply)}`;
+}
+
+type Place = CrossProfileTransferRequest['source'] & { prefix: string };
+
+const placeOf = ({ accountId, prefix = '' }: CrossProfileTransferRequest['source']) =>
+  `${accountId}:${prefix}`;
+
+/** Gives up what the transfer may replace: what was reviewed, or else what is there until it has ended. */
+async function allow(person: Person, request: CrossProfileTransferRequest, by: string): Promise<void> {
+  const { ledger } = person;
+  const { source, destination, options = {} } = request;
+  if (options.conflictPolicy !== 'overwrite' && options.conflictPolicy !== 'newer') return;
+  const place = placeOf(destination);
+  const { etags } = options.reviewedDestination ?? {};
+  if (etags) {
+    const { accountId } = destination;
+    const isReviewed = (key: string, eTag = '') => etags[key]?.replaceAll('"', '') === eTag;
+    await ledger.giveUp(
+      ({ at, eTag }) => isReviewed(at.slice(accountId.length + 1), eTag) && at.startsWith(accountId),
+    );
+    return;
+  }
+  // Copies that are kept beside others have names of their own.
+  const found = (await ledger.see()).filter(isIn(placeOf(source)));
+  const there = found.map(({ at }) => at.slice(placeOf(source).length));
+  const replaced = [...names, ...there].map((name) => place + name);
+  ledger.add({ dooms: replaced, by });
+  await ledger.giveUp(isIn(...replaced));
+}
+
+/** Pauses, resumes or cancels a transfer, or retries what has failed. */
+export async function directTransfer(person: Person): Promise<string> {
+  const { api, ledger, lots } = person;
+  const listed = await api.crossProfileTransferList();
+  if (!listed.success || listed.jobs.length === 0) return '';
+  for (const { id, status } of listed.jobs) {
+    if (!/^(completed|canceled|failed)/.test(status)) continue;
+    ledger.add({ parts: id });
+    ledger.add({ spares: id });
+  }
+  const job = lots.pick(listed.jobs);
+  const orders = [
+    ...(['crossProfileTransferPause', 'crossProfileTransferResume', 'crossProfileTransferResume'] as const),
+    ...(['crossProfileTransferCancel', 'crossProfileTransferRetryFailures'] as const),
+  ];
+  const order = lots.pick(orders);
+  const reply = await api[order](job.id);
+  return `${order} ${placeOf(job.source)} to ${placeOf(job.destination)}, ${job.status}: ${describe(reply)}`;
+}

@@ -1,0 +1,56 @@
+import { remove } from './deletions.ts';
+import { download, syncPanes, upload, useDesk } from './desks.ts';
+import { edit, open } from './edits.ts';
+import { directMove, moveFolder, rename } from './folderMoves.ts';
+import { mirror } from './mirrors.ts';
+import type { Person } from './person.ts';
+import { goBack, restore } from './restores.ts';
+import { decide, keepInStep, pull, push } from './syncedFolder.ts';
+import { directTransfer, transfer } from './transfers.ts';
+
+type Action = (person: Person) => Promise<string>;
+
+const actions: readonly (readonly [number, Action])[] = [
+  [8, useDesk],
+  [3, moveFolder],
+  [3, directMove],
+  [1, rename],
+  [4, transfer],
+  [3, directTransfer],
+  [3, mirror],
+  [2, syncPanes],
+  [2, upload],
+  [1, download],
+  [3, push],
+  [2, pull],
+  [1, decide],
+  [2, open],
+  [4, edit],
+  [1, remove],
+  [0.5, restore],
+  [0.5, goBack],
+];
+
+/** How many things a person lets the program do at once. */
+const most = 4;
+
+/** Does so many things, each without waiting for the ones before. */
+export async function work(person: Person, times: number): Promise<void> {
+  person.log(await keepInStep(person));
+  const running = new Set<Promise<void>>();
+  for (let count = 0; count < times; count++) {
+    if (person.lots.isDrawn(0.03)) {
+      // What was asked for here must not happen there.
+      await Promise.all(running);
+      person.log(await person.signIn(person.lots.pick(['here', 'here', 'there'])));
+    }
+    const action = person.lots.weigh(actions);
+    const run = action(person)
+      .then((done) => void (done && person.log(done)))
+      .finally(() => running.delete(run));
+    running.add(run);
+    await person.pause(80);
+    if (running.size >= most) await Promise.race(running);
+  }
+  await Promise.all(running);
+}
