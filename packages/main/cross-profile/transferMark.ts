@@ -31,7 +31,7 @@ function tokenOf(token: string, source: Source): string {
   return `${token}-${isMd5Known(source) ? tellsMd5 : '0'}${time.padStart(11, '0')}`;
 }
 
-const isMd5Known = (object: Source) => contentMd5(object as ObjectHead) !== undefined;
+const isMd5Known = (object: Source) => contentMd5(object) !== undefined;
 
 /** What a copy says of itself in its metadata. */
 export function markOf(token: string, source: Source): Record<string, string> {

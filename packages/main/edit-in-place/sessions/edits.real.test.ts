@@ -5,8 +5,10 @@ import { dirname, join } from 'node:path';
 import { brotliCompressSync, brotliDecompressSync, gunzipSync, gzipSync } from 'node:zlib';
 import { GetObjectCommand, GetObjectTaggingCommand, PutObjectTaggingCommand } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
+import type { Match } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { canMakeExt4Drives, Ext4Drive } from '../../../../test/support/ext4Drive.ts';
+import { saveThroughMount } from '../../../../test/support/saveThroughMount.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { testBucket } from '../../testing/testBucket.ts';
 import { TestEdits } from './testEdits.ts';
@@ -86,6 +88,21 @@ test('a save of a compressed text whose answer was lost is found again', async (
   await expect.poll(async () => (await edits.now()).uploadCount, patience).toBe(1);
   expect(await edits.now()).toMatchObject({ status: 'watching', pendingChange: false });
   expect(String(gunzipSync(await stored('page.html')))).toBe('second');
+});
+
+test('a save whose answer was lost is not taken for what somebody has made of it through a mount', async () => {
+  using edits = new TestEdits(aws.credentials);
+  await put('letter.txt', 'first');
+  const { localPath } = await edits.open('letter.txt');
+  aws.fault('PutObject', { times: 1, cutReplyAfter: 0 });
+  const isLater: Match = ({ operation }) =>
+    operation === 'HeadObject' && aws.requests('PutObject').length > 0;
+  const meanwhile = () =>
+    saveThroughMount(aws.client(), { Bucket: 'photos', Key: 'letter.txt', Body: 'the' });
+  aws.fault(isLater, { times: 1, meanwhile });
+  writeFileSync(localPath, 'teh');
+  await expect.poll(() => statusOf(edits), patience).toBe('conflict');
+  expect(await objects()).toEqual({ 'letter.txt': 'the' });
 });
 
 test('a small object that would fill the disk is not unpacked', async () => {

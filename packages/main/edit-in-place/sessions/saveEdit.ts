@@ -7,6 +7,7 @@ import { lastingClient, uninterrupted } from '../../connections/index.ts';
 import { hasCode } from '../../errors/awsErrors.ts';
 import { codedError } from '../../errors/codedError.ts';
 import { messageOf } from '../../errors/messageOf.ts';
+import { hasOutdatedNotes } from '../../s3/copying/contentChecks.ts';
 import { bareETag } from '../../s3/eTags.ts';
 import { findObject, type ObjectHead } from '../../s3/findObject.ts';
 import { readReplaced } from '../../s3/readReplaced.ts';
@@ -203,9 +204,10 @@ export function statusAfterSave({ record, isWatched }: EditedObject): 'paused' |
 }
 
 /** Whether the object is what the session has sent last, of which nobody has heard. */
-function isOwnSave({ Metadata, ContentLength }: ObjectHead, inFlight: EditSession['inFlight']): boolean {
+function isOwnSave(found: ObjectHead, inFlight: EditSession['inFlight']): boolean {
   const sent = inFlight?.stored ?? inFlight;
-  return sent !== undefined && ContentLength === sent.size && Metadata?.[SOURCE_SHA_METADATA] === sent.sha256;
+  if (!sent || found.ContentLength !== sent.size) return false;
+  return found.Metadata?.[SOURCE_SHA_METADATA] === sent.sha256 && !hasOutdatedNotes(found);
 }
 
 function adoptSave(edit: EditedObject, { ETag, VersionId, ContentLength }: ObjectHead): void {

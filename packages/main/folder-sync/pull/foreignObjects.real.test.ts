@@ -1,12 +1,13 @@
-import { rmSync, writeFileSync } from 'node:fs';
+import { rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
+import { saveThroughMount } from '../../../../test/support/saveThroughMount.ts';
 import { testBucket } from '../../testing/testBucket.ts';
 import { TestFolderSync } from '../testFolderSync.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
-const { objects, places, put } = testBucket(aws);
+const { head, objects, places, put } = testBucket(aws);
 const inStep = { lastSyncStatus: 'success', lastSyncError: null };
 
 /** Uploads a file as the window does when it is dropped there. */
@@ -87,4 +88,17 @@ test('a push that cannot tell whether both sides are alike leaves that to a pull
   }
   const compared = aws.requests('GetObject').map(({ key }) => key);
   expect(compared.sort()).toEqual(['copy/alike', 'copy/other']);
+});
+
+test('what somebody has saved through a mount comes with its own time', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.store.profiles.saveProfile({ ...sync.profile, preserveFileMetadata: true });
+  sync.write({ letter: 'teh' });
+  utimesSync(`${sync.folder}/letter`, 0, 1);
+  expect(await sync.sync()).toEqual(inStep);
+  await saveThroughMount(aws.client(), { Bucket: 'photos', Key: 'copy/letter', Body: 'the' });
+  expect(await sync.engine.pullProfile('photos', 'asked')).toMatchObject({ downloaded: 1 });
+  expect(sync.read()).toEqual({ letter: 'the' });
+  const { LastModified } = await head('copy/letter');
+  expect(statSync(`${sync.folder}/letter`).mtime).toEqual(LastModified);
 });

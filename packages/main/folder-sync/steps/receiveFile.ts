@@ -80,7 +80,7 @@ export async function receiveFile(
     const lasting = { ...wanted, mode: ownMode, isLasting: true };
     const { md5, metadata } = await fetchWhole(scope, lasting, part, control);
     const noted = restoresNotes
-      ? { mode: notedMode(metadata), time: notedTime(metadata, wanted.lastModified) }
+      ? { mode: notedMode(metadata), time: notedTime(metadata, md5, wanted.lastModified) }
       : undefined;
     await describePart(part, { mode: noted?.mode ?? mode, time: noted?.time });
     await beforePlacing?.();
@@ -159,11 +159,14 @@ function notedMode({ 'posix-mode': digits = '' }: Record<string, string>): numbe
   return Number.parseInt(digits, 8) & 0o7777;
 }
 
+/** What mount programs have saved keeps the time of its former content. */
 function notedTime(
-  { 'local-mtime': noted }: Record<string, string>,
+  { 'local-mtime': noted, 'content-md5': notedMd5 = '' }: Record<string, string>,
+  md5: string,
   lastModified: Date | undefined,
 ): Date | undefined {
-  const time = noted === undefined ? lastModified : new Date(noted);
+  const isOutdated = notedMd5 !== '' && notedMd5.toLowerCase() !== md5;
+  const time = noted === undefined || isOutdated ? lastModified : new Date(noted);
   return time && !Number.isNaN(time.getTime()) ? time : undefined;
 }
 

@@ -7,6 +7,7 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import { attemptsOf, httpStatusOf, isFailedCondition, isMissing } from '../../errors/awsErrors.ts';
+import { hasOutdatedNotes } from '../../s3/copying/contentChecks.ts';
 import { lookBeforeRepeating } from '../../s3/copying/lookBeforeRepeating.ts';
 import { checkCondition, type WriteCondition, writeOnCondition } from '../../s3/writeOnCondition.ts';
 import { MultipartUnansweredError } from './errors.ts';
@@ -142,7 +143,8 @@ export async function reconcilePossiblyCompletedUpload(
     const isOurs =
       object.ContentLength === state.size &&
       object.Metadata?.[COMPLETION_TOKEN_METADATA] === state.completionToken &&
-      object.Metadata?.[SOURCE_SHA_METADATA] === state.sha256;
+      object.Metadata?.[SOURCE_SHA_METADATA] === state.sha256 &&
+      !hasOutdatedNotes(object);
     if (!isOurs) return undefined;
     const { ETag, VersionId, ChecksumCRC32, ChecksumCRC32C, ChecksumSHA1, ChecksumSHA256, $metadata } =
       object;

@@ -79,9 +79,10 @@ it('tells its own work from that of others after a power cut, also on servers wi
   await aws.erase();
   aws.reset();
   await bucket.create();
-  const Metadata = { 'mirelo-source-sha256': hash('sha256', '1') };
-  await bucket.put('album/1', '1', { Metadata });
-  await bucket.put('album/2', 'x');
+  const noted = (text: string) => ({ Metadata: { 'mirelo-source-sha256': hash('sha256', text) } });
+  await bucket.put('album/1', '1', noted('1'));
+  // Mount programs keep what was noted about the content before they saved it.
+  await bucket.put('album/2', 'x', noted('2'));
 
   knowNoConditions();
   await program.api.resumePendingUploads();

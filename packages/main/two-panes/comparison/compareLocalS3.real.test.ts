@@ -1,9 +1,11 @@
 import { mkdirSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
-import { PutObjectCommand, type PutObjectCommandInput } from '@aws-sdk/client-s3';
+import { HeadObjectCommand, PutObjectCommand, type PutObjectCommandInput } from '@aws-sdk/client-s3';
 import type { FolderPair } from '@corvane/bridge/two-panes/localSync.ts';
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { saveThroughMount } from '../../../../test/support/saveThroughMount.ts';
+import { TestLocalSync } from '../sync/testLocalSync.ts';
 import { TestComparisons } from '../testComparisons.ts';
 
 const bucket = 'photos';
@@ -50,6 +52,32 @@ test('content and its own time decide, not when it was uploaded', async () => {
     ['same bytes', 'match', 'verified'],
     ['same time, other bytes', 'different', 'different'],
   ]);
+});
+
+test.each([
+  ['text', false],
+  // As earlier versions have uploaded it.
+  ['text', true],
+  ['text'.repeat(1.5 * 1024 ** 2), false],
+])('what a colleague has saved through a mount counts as new (%#)', async (text, isOld) => {
+  using session = new TestLocalSync(aws.credentials);
+  const object = { Bucket: bucket, Key: 'mounted' };
+  session.write('mounted', text, before);
+  await session.execute(await session.review('folder'), 'update');
+  if (isOld) {
+    const { Metadata: { 'content-md5': _, ...Metadata } = {} } = await aws
+      .client()
+      .send(new HeadObjectCommand(object));
+    await aws.client().send(new PutObjectCommand({ ...object, Body: text, Metadata }));
+  }
+  await saveThroughMount(aws.client(), { ...object, Body: text.replace('t', 'T') });
+  session.write('mounted', text.replace('e', 'E'), longAgo);
+  const reply = await session.api.tier4CompareLocalS3({
+    localPath: session.folder,
+    bucket,
+    localIsSource: true,
+  });
+  expect(reply).toMatchObject({ rows: [{ relativePath: 'mounted', status: 'target-newer' }] });
 });
 
 test('each side keeps its names, and what is behind links or belongs to this program stays out of it', async () => {

@@ -52,7 +52,7 @@ function Card({ run }: { run: CrossProfileSyncRun }) {
       <div className="text-xs">
         <p>
           {plan
-            ? `${formatCount(plan.copyObjects)} new · ${formatCount(plan.updateObjects)} changed · ${formatCount(plan.deleteObjects)} planned deletes${plan.keptObjects ? ` · ${formatCount(plan.keptObjects)} left as changed there` : ''}`
+            ? `${formatCount(plan.copyObjects)} new · ${formatCount(plan.updateObjects)} changed · ${formatCount(plan.deleteObjects)} planned deletes${plan.keptObjects ? ` · ${formatCount(plan.keptObjects)} left as changed at the destination` : ''}`
             : isActive && 'Preparing comparison…'}
         </p>
         <p className="text-muted">

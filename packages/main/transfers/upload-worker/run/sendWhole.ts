@@ -1,5 +1,6 @@
 import { hash } from 'node:crypto';
 import type { S3Client } from '@aws-sdk/client-s3';
+import { CONTENT_MD5_METADATA } from '../../../s3/copying/contentChecks.ts';
 import { checkCondition, RefusedConditions, writeOnCondition } from '../../../s3/writeOnCondition.ts';
 import {
   COMPLETION_TOKEN_METADATA,
@@ -47,6 +48,7 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
     ...(body.length && { ContentMD5: md5.toString('base64') }),
     Metadata: {
       ...params.Metadata,
+      ...((task.metadata || task.editInPlace) && { [CONTENT_MD5_METADATA]: md5.toString('hex') }),
       [SOURCE_SHA_METADATA]: sourceSha256,
       [COMPLETION_TOKEN_METADATA]: completionToken,
     },

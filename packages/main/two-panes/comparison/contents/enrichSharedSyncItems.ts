@@ -1,15 +1,22 @@
 import { join } from 'node:path';
 import { HeadObjectCommand } from '@aws-sdk/client-s3';
+import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
 import { inLanes } from '../../../async/inLanes.ts';
+import { CONTENT_MD5_METADATA, contentMd5, hasOutdatedNotes } from '../../../s3/copying/contentChecks.ts';
 import { isETagOfCiphertext, plainMd5FromETag } from '../../../s3/eTags.ts';
+import type { ObjectHead } from '../../../s3/findObject.ts';
+import { SOURCE_SHA_METADATA } from '../../../transfers/index.ts';
 import { contentMtimeFromMetadata } from '../../contentMtimeFromMetadata.ts';
 import { hashLocalFileMd5 } from './hashLocalFile.ts';
 import type { SharedItem, SharedPlace } from './sharedItems.ts';
+import { hashObject } from './verifyContents.ts';
 
 /** Reading more large files than these would take long. Of the others, the times decide. */
 const mostHashed = 2000;
 /** In bytes. To read a smaller file takes less than to ask about its object. */
 const smallFile = 256 * 1024;
+/** In bytes: so much of objects is read altogether, where nothing else tells whether their notes still hold. */
+const mostRead = 64 * 1024 ** 2;
 
 /**
  * Finds out whether files and objects are equal by the MD5 that S3 has listed, and otherwise when the content of the objects was
@@ -22,6 +29,12 @@ export async function enrichSharedSyncItems(
 ): Promise<void> {
   // Mostly the same for a whole bucket, and then reading files for their MD5 would be in vain.
   let areEncrypted = false;
+  let left = mostRead;
+  const read = async (object: SyncItem) => {
+    if (object.size > left) return undefined;
+    left -= object.size;
+    return await hashObject(client(), bucket, object).catch(() => undefined);
+  };
   await inLanes(16, shared.entries(), async ([index, { file, object }]) => {
     // Fails once the comparison is to end.
     const s3 = client();
@@ -37,10 +50,22 @@ export async function enrichSharedSyncItems(
     const address = { Bucket: bucket, Key: object.realName, IfMatch: object.eTag };
     const head = await s3.send(new HeadObjectCommand(address)).catch(() => undefined);
     if (!head) return;
-    object.contentModifiedAt = contentMtimeFromMetadata(head.Metadata);
+    const noted = contentMtimeFromMetadata(head.Metadata);
+    if (noted && !(await isRewritten(head, () => read(object)))) object.contentModifiedAt = noted;
     areEncrypted = isETagOfCiphertext(head);
     if (areEncrypted) return;
     object.md5 = md5;
     await hashFile();
   });
+}
+
+/**
+ * Whether an object has other bytes than those that its notes are about: mount programs keep the notes of what they save. Uploads in
+ * parts, and those of earlier versions, did not note what an ETag can be compared with. `read` answers the SHA-256 in Base64.
+ */
+async function isRewritten(object: ObjectHead, read: () => Promise<string | undefined>): Promise<boolean> {
+  const { [CONTENT_MD5_METADATA]: md5, [SOURCE_SHA_METADATA]: noted } = object.Metadata ?? {};
+  if (md5 || !noted || !contentMd5(object)) return hasOutdatedNotes(object);
+  const sha256 = await read();
+  return sha256 !== undefined && sha256 !== Buffer.from(noted, 'hex').toString('base64');
 }

@@ -29,7 +29,7 @@ export async function verifyContents(
 }
 
 /** The SHA-256 of an object's content in Base64. Nothing of it is kept. */
-async function hashObject(
+export async function hashObject(
   client: S3Client,
   bucket: string,
   { realName, relativePath, size, eTag }: SyncItem,

@@ -6,6 +6,7 @@ import type { SyncItem, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
 import { nameProblem } from '@corvane/shell/dialogs/names.ts';
 import { foldPath } from '../../../disk/letterCase.ts';
 import { syncPartPrefix } from '../../../disk/ownFiles.ts';
+import { hasOutdatedNotes } from '../../../s3/copying/contentChecks.ts';
 import {
   type ActiveDownloads,
   destinationTaken,
@@ -119,7 +120,7 @@ export class FolderTarget implements SyncTarget {
       // What only the user may read stays so from the first byte.
       if (before && !(before.mode & 0o077)) await writeFile(partial, '', { mode: 0o600, flag: 'wx' });
       let received = 0;
-      const { metadata } = await this.#fetcher.fetch(
+      const { metadata, verification } = await this.#fetcher.fetch(
         { bucket: this.#bucket, key, size, eTag, finalPath: temporary },
         {
           onBytes(length) {
@@ -129,7 +130,9 @@ export class FolderTarget implements SyncTarget {
         },
       );
       signal.throwIfAborted();
-      await setContentTime(temporary, contentMtimeFromMetadata(metadata) ?? modifiedAt);
+      const isRewritten = verification === 'md5' && hasOutdatedNotes({ ETag: eTag, Metadata: metadata });
+      const noted = isRewritten ? undefined : contentMtimeFromMetadata(metadata);
+      await setContentTime(temporary, noted ?? modifiedAt);
       // A power cut must not find the old file gone and the new one still on its way.
       if (before) await bringOntoDisk(temporary);
       await makeWay?.();
