@@ -176,8 +176,9 @@ test('keeps to the conditions on a copy', async () => {
 test('joins an upload only when it has the expected size, and replaces the expected object', async () => {
   const upload = { Bucket, Key: 'joined' };
   const replaced = await client.send(new PutObjectCommand({ ...upload, Body: 'old' }));
-  const { UploadId } = await client.send(new CreateMultipartUploadCommand(upload));
-  const part = { ...upload, UploadId, PartNumber: 1, Body: 'hello' };
+  const checksums = { ChecksumAlgorithm: 'CRC32' } as const;
+  const { UploadId } = await client.send(new CreateMultipartUploadCommand({ ...upload, ...checksums }));
+  const part = { ...upload, ...checksums, UploadId, PartNumber: 1, Body: 'hello' };
   const { ETag } = await client.send(new UploadPartCommand(part));
   const complete = (more: Partial<CompleteMultipartUploadCommandInput>) =>
     client.send(
@@ -195,6 +196,9 @@ test('joins an upload only when it has the expected size, and replaces the expec
   const name = 'PreconditionFailed';
   expect(await failureOf(complete({ IfMatch: '"other"' }))).toMatchObject({ name, status: 412 });
   expect(await complete({ MpuObjectSize: 5, IfMatch: replaced.ETag })).not.toHaveProperty('VersionId');
+  // It is that of the parts' checksums, and cannot be compared with a whole object's.
+  const joined = await client.send(new HeadObjectCommand({ ...upload, ChecksumMode: 'ENABLED' }));
+  expect(joined.ChecksumCRC32).toMatch(/-1$/);
 });
 
 test('writes nothing whose MD5 is another one than was announced', async () => {

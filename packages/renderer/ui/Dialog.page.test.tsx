@@ -80,7 +80,7 @@ test.each([
   await expect.element(page.getByRole('textbox')).toHaveFocus();
   await button('Open second').click();
   await expect.element(dialog('Second')).toBeVisible();
-  await expect.element(button('Close')).toHaveFocus();
+  await expect.element(dialog('Second')).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog()).not.toBeInTheDocument();
   await expect.element(button('Menu')).toHaveFocus();
@@ -323,9 +323,9 @@ test('the second click of a double click on what opened it does not close it aga
   onTestFinished(() => time.mockRestore());
   const click = () => userEvent.click(document.documentElement, { position: { x: 5, y: 5 } });
   await click();
-  await expect.element(button('Close')).toHaveFocus();
+  await expect.element(dialog()).toHaveFocus();
   await click();
-  await expect.element(button('Close')).toHaveFocus();
+  await expect.element(dialog()).toHaveFocus();
   time.mockReturnValue(1_000);
   // Were it closed, this would open it.
   await click();

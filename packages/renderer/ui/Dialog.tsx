@@ -4,7 +4,7 @@ import type { ComponentProps } from 'react';
 import { Button } from './Button.tsx';
 import { ModalDescription, ModalTitle } from './ModalText.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
-import { keepFocus, ModalContent, modalLayer, modalVeil } from './modal.tsx';
+import { focusSurface, keepFocus, ModalContent, modalLayer, modalVeil } from './modal.tsx';
 
 /** A modal dialog: `open` says whether it shows, `onOpenChange` is asked for another state. */
 export const Dialog = Primitive.Root;
@@ -22,8 +22,21 @@ export interface DialogContentProps extends ComponentProps<typeof Primitive.Cont
   hideClose?: boolean;
 }
 
+/** What the keyboard can begin with in a dialog. */
+const usable =
+  ':is(a[href], button, input, select, textarea, [tabindex="0"]):not(:disabled, [data-slot=dialog-close])';
+
 /** The dialog's frame, 32 rem wide unless a `max-w-` class says otherwise. */
-export function DialogContent({ hideClose = false, className, children, ...rest }: DialogContentProps) {
+export function DialogContent({
+  hideClose = false,
+  className,
+  children,
+  onOpenAutoFocus = (event) => {
+    // While there is nothing else yet, Enter would close the dialog again.
+    if (!(event.currentTarget as HTMLElement).querySelector(usable)) focusSurface(event);
+  },
+  ...rest
+}: DialogContentProps) {
   return (
     <Primitive.Portal>
       <div data-slot="dialog-portal" className={modalLayer}>
@@ -37,6 +50,7 @@ export function DialogContent({ hideClose = false, className, children, ...rest 
             !className?.includes('max-w-') && 'max-w-lg',
             className,
           )}
+          onOpenAutoFocus={onOpenAutoFocus}
           {...rest}
         >
           {children}

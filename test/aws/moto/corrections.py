@@ -121,6 +121,24 @@ S3Backend.put_object = keep_versions(S3Backend.put_object)
 S3Backend.delete_object = keep_versions(S3Backend.delete_object)
 
 
+head_object = S3Response.head_object
+
+
+def mark_checksum(self, bucket_name, query, key_name, headers):
+    """Tells of a checksum that it was made of those of the parts: moto does so for GET alone."""
+    status, answered, text = head_object(self, bucket_name, query, key_name, headers)
+    version = query.get("versionId", [None])[0]
+    key = status == 200 and self.backend.get_object(bucket_name, key_name, version_id=version)
+    if key and key.checksum_type == "COMPOSITE":
+        name = f"x-amz-checksum-{key.checksum_algorithm.lower()}"
+        if name in answered:
+            answered[name] += f"-{key.checksum_parts}"
+    return status, answered, text
+
+
+S3Response.head_object = mark_checksum
+
+
 copy_object = S3Backend.copy_object
 
 

@@ -25,7 +25,8 @@ export function UploadPanel({ actions, onMinimize, onClose }: Props) {
     <section
       aria-label="Upload Progress"
       style={{ height: heldHeight }}
-      onPointerEnter={({ currentTarget }) => setHeldHeight(currentTarget.offsetHeight)}
+      // Not as soon as it is there: it often comes up under a pointer that rests.
+      onPointerMove={({ currentTarget }) => setHeldHeight((held) => held ?? currentTarget.offsetHeight)}
       onPointerLeave={() => setHeldHeight(undefined)}
       onKeyDown={closeByEscape(onClose)}
       className="@container mb-2 flex max-h-[min(20rem,25dvh)] animate-fade-in flex-col rounded-lg border border-line bg-surface shadow-sheet"

@@ -143,6 +143,16 @@ test('shows a request from its start to its end, and leaves the keyboard where i
   await expectAccessible();
 });
 
+test('grows with its uploads though it has come up under the pointer, until that moves', async () => {
+  progress('2026/a.jpg', 250);
+  await expect.element(list).toBeVisible();
+  const height = () => list.element().getBoundingClientRect().height;
+  const before = height();
+  list.element().dispatchEvent(new PointerEvent('pointerover', { bubbles: true }));
+  for (const name of ['b', 'c', 'd']) progress(`2026/${name}.jpg`, 250);
+  await expect.poll(height).toBeGreaterThan(before);
+});
+
 test('stays where it is under the pointer, however many files come', async () => {
   progress('2026/a.jpg', 250);
   const cancel = button('Cancel a.jpg');
