@@ -1,4 +1,5 @@
-import { homedir } from 'node:os';
+import { statfsSync } from 'node:fs';
+import { homedir, tmpdir } from 'node:os';
 import { isAbsolute, join, resolve } from 'node:path';
 
 /** The folder in which the system keeps programs' data for this user. */
@@ -20,4 +21,22 @@ export function givenDataFolder(args: readonly string[]): string | undefined {
     if (folder) return resolve(folder);
   }
   return undefined;
+}
+
+/** In bytes: so much a browser writes in a new profile. */
+const enoughRoom = 16 * 1024 ** 2;
+
+/** A folder for what is soon thrown away: the system's own, or one in memory when that is on a full disk. */
+export function findTemporaryFolder(): string {
+  const inMemory = process.platform === 'linux' ? [process.env.XDG_RUNTIME_DIR, '/dev/shm'] : [];
+  return [tmpdir(), ...inMemory].find((folder) => folder && hasRoom(folder)) ?? tmpdir();
+}
+
+function hasRoom(folder: string): boolean {
+  try {
+    const { bavail, bsize } = statfsSync(folder);
+    return bavail * bsize >= enoughRoom;
+  } catch {
+    return false;
+  }
 }

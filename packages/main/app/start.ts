@@ -2,6 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { Shell } from '@corvane/shell';
 import { DeepLinks } from './deep-links/deepLinks.ts';
 import { installCrashGuard } from './diagnostics/crashGuard.ts';
+import { lockInstanceWithRoom } from './fullDisk.ts';
 import { type Interface, MainWindow } from './mainWindow.ts';
 import { makeConsoleSafe } from './safeConsole.ts';
 import { writeClipboardText } from './writeClipboardText.ts';
@@ -22,7 +23,7 @@ export async function start(shell: Shell, ui: Interface): Promise<void> {
     copyText: (text) => writeClipboardText(shell.clipboard, text),
     onFatal: ({ message }) => log.error(`[App] Fatal error captured: ${message}`),
   });
-  if (!(await app.lockInstance().catch(endWith))) app.exit(0);
+  if (!(await lockInstanceWithRoom(shell).catch(endWith))) app.exit(0);
 
   // The features take as long to load as the browser to start, and keep this process busy: the browser is started
   // first. The interface waits for them, not the window.

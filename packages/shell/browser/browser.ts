@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { rmSync } from 'node:fs';
+import { dirname } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import type { Protocol } from 'devtools-protocol';
 import { BrowserEndedError, DevToolsPipe, type Notice, type Send } from './devToolsPipe.ts';
@@ -17,7 +18,7 @@ export interface BrowserOptions {
   profileFolder: string;
   /** Further flags, which win over the shell's own. */
   flags: readonly string[];
-  /** Remove the profile folder when the browser has ended. */
+  /** Remove the profile folder when the browser has ended. What else it needs for the moment lies beside that. */
   temporary: boolean;
 }
 
@@ -135,7 +136,10 @@ export class Browser {
 
   #spawn(flags: string[], pipes: 'pipe'[]): ChildProcess {
     const child = spawn(this.#options.program(), [...this.#flags(), ...flags], {
-      env: browserEnvironment(),
+      env: {
+        ...browserEnvironment(),
+        ...(this.#options.temporary && { TMPDIR: dirname(this.#options.profileFolder) }),
+      },
       stdio: ['ignore', 'ignore', 'ignore', ...pipes],
     });
     child.on('error', () => {});

@@ -32,6 +32,8 @@ export interface MessageBoxOptions {
   cancelId?: number;
   /** Closes the box, as Escape does, once nobody waits for its answer any more. */
   signal?: AbortSignal | undefined;
+  /** Writes nothing to the user-data folder, so that the box also opens when that is on a full disk. */
+  private?: boolean;
 }
 
 interface ChooserOptions {
@@ -66,6 +68,7 @@ interface Frame {
   signal?: AbortSignal | undefined;
   title: string;
   width: number;
+  private?: boolean | undefined;
 }
 
 /** What runs in a dialog's page before its own scripts: hands the page its way to ask. */
@@ -116,7 +119,7 @@ export class Dialogs {
       defaultId,
       cancelId,
     };
-    const frame = { parent, signal, title, width };
+    const frame = { parent, signal, title, width, private: options.private };
     const response = await this.#show(frame, content, cancelId, (answer) => ({ answer }));
     return { response };
   }

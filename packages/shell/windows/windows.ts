@@ -1,6 +1,5 @@
 import { EventEmitter } from 'node:events';
 import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Browser, type BrowserProgram, type Session } from '../browser/browser.ts';
@@ -8,6 +7,7 @@ import { BrowserEndedError } from '../browser/devToolsPipe.ts';
 import type { GoneHelper } from '../browser/goneHelper.ts';
 import { watchGpuProcess } from '../browser/gpuProcess.ts';
 import { smallAddress, smallDocument } from '../browser/smallWindows.ts';
+import { findTemporaryFolder } from '../folders.ts';
 import type { Appearance } from './appearance.ts';
 import { receiveName, sendName } from './page.ts';
 import { ShellWindow, type WindowOptions } from './window.ts';
@@ -104,7 +104,7 @@ export class Windows extends EventEmitter<WindowsEvents> {
   async #launch(window: ShellWindow, options: WindowOptions): Promise<void> {
     const { private: apart } = options;
     if (apart) {
-      const profileFolder = mkdtempSync(join(tmpdir(), 'corvane-window-'));
+      const profileFolder = mkdtempSync(join(findTemporaryFolder(), 'corvane-window-'));
       const { browser, session } = await this.#start(profileFolder, true, options, window);
       await window.open(browser, session);
       return;
