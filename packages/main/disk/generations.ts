@@ -66,10 +66,15 @@ export function readNewest<Content extends object>(
   return newest?.content;
 }
 
+/** Where a backup is until it is whole: a full disk must not cut off the one that is there. */
+const nextBackupOf = (path: string) => `${path}.bak.tmp`;
+
 /** Replaces a file and keeps the old one as its backup. Returns once that survives a power cut; a failure leaves the old file. */
 export async function replaceWithBackup(path: string, text: string): Promise<void> {
   const temporary = temporaryOf(path);
-  await copyFile(path, backupOf(path)).catch(() => {});
+  await copyFile(path, nextBackupOf(path))
+    .then(() => renameFile(nextBackupOf(path), backupOf(path)))
+    .catch(() => rm(nextBackupOf(path), { force: true }));
   try {
     await writeFile(temporary, text, { mode: 0o600, flush: true });
     renameFile(temporary, path);
@@ -82,7 +87,15 @@ export async function replaceWithBackup(path: string, text: string): Promise<voi
 
 /** Does as `replaceWithBackup` before the call returns. For what changes rarely: a disk may take long. */
 export function replaceWithBackupNow(path: string, text: string): void {
-  if (statSync(path, { throwIfNoEntry: false })) copyFileSync(path, backupOf(path));
+  if (statSync(path, { throwIfNoEntry: false })) {
+    try {
+      copyFileSync(path, nextBackupOf(path));
+      renameFile(nextBackupOf(path), backupOf(path));
+    } catch (error) {
+      rmSync(nextBackupOf(path), { force: true });
+      throw error;
+    }
+  }
   rmSync(temporaryOf(path), { force: true });
   replaceFile(path, text, temporaryOf(path));
   flushFolderNow(dirname(path));

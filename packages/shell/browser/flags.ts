@@ -52,8 +52,14 @@ export function prepareProfile(profileFolder: string): void {
   const folder = join(profileFolder, 'Default');
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const path = join(folder, 'Preferences');
-  const kept = existsSync(path) ? readPreferences(path) : preferences;
-  if (kept) replaceFile(path, JSON.stringify(placeSmallWindows(kept)));
+  const isNew = !existsSync(path);
+  const kept = isNew ? preferences : readPreferences(path);
+  try {
+    if (kept) replaceFile(path, JSON.stringify(placeSmallWindows(kept)));
+  } catch (error) {
+    // On a full disk, windows open where they were left.
+    if (isNew) throw error;
+  }
 }
 
 /** Nothing when the browser has to mend its file first. */

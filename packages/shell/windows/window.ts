@@ -26,7 +26,7 @@ export interface WindowOptions {
   /** The window belongs to this one, lies over it and takes its input until it is closed. */
   parent?: ShellWindow | undefined;
   /** Keep the page's storage in memory, apart from all other windows. */
-  private?: boolean;
+  private?: boolean | undefined;
   /** Whether the page's scripts run; they do unless told otherwise. */
   scripts?: boolean;
 }

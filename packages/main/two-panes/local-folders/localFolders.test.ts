@@ -1,6 +1,7 @@
 import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
+import { startWebServer } from '../../../../test/support/webServer.ts';
 import { TestComparisons } from '../testComparisons.ts';
 import { ChosenFolders } from './chosenFolders.ts';
 
@@ -48,7 +49,10 @@ test('shows a folder with its folders first, and without links', async () => {
 test.runIf(process.platform === 'linux')(
   'a name that is no UTF-8 hides no other files, and is named',
   async () => {
-    using session = new TestComparisons(keys);
+    // No other failure comes first.
+    const silent = await startWebServer({ content: '' });
+    silent.always = { isSilent: true };
+    using session = new TestComparisons(keys, silent.origin);
     const { api, folder: localPath } = session;
     session.write('fine', '');
     writeFileSync(Buffer.concat([Buffer.from(join(localPath, 'caf')), Buffer.from([0xe9])]), '');
