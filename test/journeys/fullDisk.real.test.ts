@@ -1,4 +1,4 @@
-import { readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { canMakeExt4Drives, Ext4Drive } from '../support/ext4Drive.ts';
@@ -7,8 +7,7 @@ import { temporaryFolder } from '../support/temporaryFolder.ts';
 
 it.runIf(canMakeExt4Drives)('a start on a full disk names it, and goes on once there is room', async () => {
   using drive = new Ext4Drive(temporaryFolder());
-  const film = join(drive.path, 'film');
-  expect(() => writeFileSync(film, Buffer.alloc(80 * 1024 ** 2))).toThrow('ENOSPC');
+  const makeRoom = drive.fill();
   // On the computers of most users all folders are on one disk, but for this one, which is in memory.
   const memory = temporaryFolder();
   const userDataDir = join(drive.path, 'data');
@@ -20,7 +19,7 @@ it.runIf(canMakeExt4Drives)('a start on a full disk names it, and goes on once t
   await expect.poll(findProfile, { timeout: 30_000 }).toBeDefined();
   const [box] = (await connect(join(memory, findProfile()!))).pages();
   await box!.getByText(`kept in ${userDataDir}`).waitFor();
-  rmSync(film);
+  makeRoom();
   await box!.getByRole('button', { name: 'Try Again' }).click();
   await using app = await starting;
   await app.page.getByRole('heading', { name: 'Welcome to Corvane' }).waitFor();

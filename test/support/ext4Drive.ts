@@ -1,4 +1,4 @@
-import { copyFileSync, mkdirSync, truncateSync, writeFileSync } from 'node:fs';
+import { appendFileSync, copyFileSync, mkdirSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isThere, run } from './exfatDrive.ts';
 
@@ -19,6 +19,21 @@ export class Ext4Drive implements Disposable {
     run('mkfs.ext4', '-q', '-m', '0', this.#image);
     mkdirSync(this.path);
     this.#mount();
+  }
+
+  /** Leaves no room for another byte. Answers how to make room again. */
+  fill(): () => void {
+    const film = join(this.path, 'film');
+    // The system keeps some room back until it has written what it was given.
+    for (const size of [2 ** 20, 4096, 1, 4096, 1]) {
+      try {
+        for (;;) appendFileSync(film, Buffer.alloc(size));
+      } catch (error) {
+        if ((error as NodeJS.ErrnoException).code !== 'ENOSPC') throw error;
+      }
+      run('sync', '--file-system', this.path);
+    }
+    return () => rmSync(film);
   }
 
   /** Leaves on the drive only what has reached it. Whatever has files open there goes on with the former one. */

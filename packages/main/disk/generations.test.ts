@@ -1,4 +1,4 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { canMakeExt4Drives, Ext4Drive } from '../../../test/support/ext4Drive.ts';
@@ -15,7 +15,7 @@ test.runIf(canMakeExt4Drives).each([
   const path = join(drive.path, 'settings.json');
   await replace(path, textOf('first'));
   await replace(path, textOf('second'));
-  expect(() => writeFileSync(join(drive.path, 'film'), Buffer.alloc(20 * 1024 ** 2))).toThrow('ENOSPC');
+  drive.fill();
   await expect(replace(path, textOf('third'))).rejects.toThrow('ENOSPC');
   expect(readFileSync(path, 'utf8')).toBe(textOf('second'));
   rmSync(path);

@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { canMakeExt4Drives, Ext4Drive } from '../../../test/support/ext4Drive.ts';
@@ -10,12 +10,11 @@ test.runIf(canMakeExt4Drives)(
   () => {
     using drive = new Ext4Drive(temporaryFolder(), 16);
     mkdirSync(join(drive.path, 'Default'));
-    const film = join(drive.path, 'film');
-    expect(() => writeFileSync(film, Buffer.alloc(20 * 1024 ** 2))).toThrow('ENOSPC');
+    const makeRoom = drive.fill();
     expect(() => prepareProfile(drive.path)).toThrow('ENOSPC');
-    rmSync(film);
+    makeRoom();
     prepareProfile(drive.path);
-    expect(() => writeFileSync(film, Buffer.alloc(20 * 1024 ** 2))).toThrow('ENOSPC');
+    drive.fill();
     prepareProfile(drive.path);
     const preferences = JSON.parse(readFileSync(join(drive.path, 'Default', 'Preferences'), 'utf8'));
     expect(preferences).toMatchObject({ credentials_enable_service: false });

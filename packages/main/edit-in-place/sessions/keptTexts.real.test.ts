@@ -1,13 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import {
-  appendFileSync,
-  copyFileSync,
-  readdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
+import { appendFileSync, copyFileSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { describe, expect, test } from 'vitest';
 import type { AwsRequest } from '../../../../test/aws/index.ts';
@@ -172,7 +164,7 @@ function saveInPieces(path: string, text: string, size: number): void {
 describe.runIf(canMakeExt4Drives)(
   'a text that a full disk has cut off does not replace the whole one',
   () => {
-    const text = 'second line\n'.repeat(2000);
+    const text = 'second lines\n'.repeat(2000);
 
     test.for([
       ['is retried', text.length, false],
@@ -183,13 +175,12 @@ describe.runIf(canMakeExt4Drives)(
       using edits = new TestEdits(aws.credentials, undefined, drive.path);
       await put('list.md', 'first line\n'.repeat(2000));
       const { id, localPath } = await edits.open('list.md');
-      const film = join(drive.path, 'film');
-      expect(() => writeFileSync(film, Buffer.alloc(20 * 1024 ** 2))).toThrow('ENOSPC');
+      const makeRoom = drive.fill();
       expect(() => saveInPieces(localPath, text, size)).toThrow('ENOSPC');
-      if (isShort) rmSync(film);
+      if (isShort) makeRoom();
       const isRefused = () => edits.told.filter((each) => each.includes('may be cut off')).length;
       await expect.poll(isRefused, patience).toBe(1);
-      rmSync(film, { force: true });
+      if (!isShort) makeRoom();
       expect(await edits.api.editInPlaceResume({ sessionId: id })).toMatchObject({ success: true });
       await expect.poll(isRefused, patience).toBe(2);
       expect(aws.requests('PutObject')).toEqual([]);

@@ -82,8 +82,7 @@ test.runIf(canMakeExt4Drives)('replaces no whole object by a file that a full di
   const text = 'some line\n'.repeat(1000);
   for (const name of ['emptied', 'shortened', 'other']) folder.write(name, text);
   await folder.run();
-  const film = join(drive.path, 'film');
-  expect(() => writeFileSync(film, Buffer.alloc(20 * 1024 ** 2))).toThrow('ENOSPC');
+  const makeRoom = drive.fill();
   writeFileSync(join(folder.path, 'shortened'), '');
   const addPieces = () => {
     for (;;) appendFileSync(join(folder.path, 'shortened'), text.slice(0, 4096));
@@ -93,7 +92,7 @@ test.runIf(canMakeExt4Drives)('replaces no whole object by a file that a full di
   // To a file of which nothing is known any more, the bucket's object is somebody else's: the user decides.
   const locked = [{ relPath: 'shortened', reason: expect.stringContaining('its end is missing') }];
   expect(await folder.run()).toEqual({ uploads: ['emptied'], forgotten: ['emptied'], locked });
-  rmSync(film);
+  makeRoom();
   expect(await folder.run()).toEqual({ uploads: ['emptied'], locked });
   folder.write('shortened', text.repeat(2));
   expect(await folder.run()).toMatchObject({ uploads: ['shortened'] });
