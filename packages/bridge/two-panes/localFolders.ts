@@ -1,5 +1,5 @@
 import { ask, request } from '../declare.ts';
-import type { Failure } from '../failure.ts';
+import type { Done, Failure } from '../failure.ts';
 
 export interface LocalEntry {
   /** The entry's whole path. */
@@ -30,4 +30,6 @@ export const localFolderRequests = {
     'tier4:listLocalFolder',
     'reads',
   ),
+  /** Opens it in the system's file manager. */
+  tier4OpenLocalFolder: request<{ folderPath: string }, Done>('tier4:openLocalFolder', 'reads'),
 };

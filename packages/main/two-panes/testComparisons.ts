@@ -25,7 +25,10 @@ export class TestComparisons extends TestSession {
   readonly folder = join(this.#home, 'photos');
   /** What the user chooses in the folder dialog; nothing cancels it. */
   chosen: string | undefined;
+  /** What the system's file manager has opened. */
+  readonly opened: string[] = [];
   readonly shell = {
+    system: { openPath: async (path: string) => void this.opened.push(path) },
     ...storesIn(this.#home),
     userDataFolder: this.#home,
     dialogs: {

@@ -6,7 +6,10 @@ import type { LockedSyncPlans } from './lockedSyncPlans.ts';
 
 /** What comparing two places, and bringing one to the other, takes of the program. */
 export interface TwoPaneOptions extends SignedIn {
-  shell: Pick<Shell, 'settings' | 'userDataFolder'> & { dialogs: Pick<Shell['dialogs'], 'showOpenDialog'> };
+  shell: Pick<Shell, 'settings' | 'userDataFolder'> & {
+    dialogs: Pick<Shell['dialogs'], 'showOpenDialog'>;
+    system: Pick<Shell['system'], 'openPath'>;
+  };
   clients: S3ClientManager;
   work: Pick<BackgroundWork, 'register' | 'listJobPlaces'>;
   transfers: Transfers;

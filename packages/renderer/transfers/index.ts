@@ -5,7 +5,7 @@ export {
   useDownloadProgress,
 } from './download/useDownloadObject.ts';
 export { formatTimeLeft, formatTransferRate } from './formatTransfer.ts';
-export { type ResultFolder, useJobEnds } from './job-ends/useJobEnds.ts';
+export { useJobEnds } from './job-ends/useJobEnds.ts';
 export { TransfersPanel } from './panel/TransfersPanel.tsx';
 export { transfersPanelStore } from './transfersPanelStore.ts';
 export { UploadProgressList } from './upload-list/UploadProgressList.tsx';

@@ -9,6 +9,7 @@ import { PaneBrowser } from './panes/PaneBrowser.tsx';
 import { useBuckets } from './panes/useBuckets.ts';
 import { usePane } from './panes/usePane.ts';
 import { hasLocation, s3Place } from './places.ts';
+import { useOpenPlace } from './useOpenPlace.ts';
 import type { useWork } from './useWork.ts';
 import { loadTwoPaneWorkspaces, saveTwoPaneWorkspace } from './workspaces/savedWorkspaces.ts';
 import { WorkspacePicker } from './workspaces/WorkspacePicker.tsx';
@@ -24,6 +25,7 @@ export function TwoPaneBrowser({ bucketName, work: { notice, ...work } }: Props)
   const right = usePane('right', s3Place(''));
   const both = { left, right };
   const buckets = useBuckets();
+  const openPlace = useOpenPlace();
   const [workspaces, setWorkspaces] = useState(loadTwoPaneWorkspaces);
   const panes: TwoPanes = {
     left: left.state,
@@ -83,8 +85,14 @@ export function TwoPaneBrowser({ bucketName, work: { notice, ...work } }: Props)
           <PaneBrowser pane={right} panes={panes} buckets={buckets} />
         </div>
       </ToolDialogBody>
-      <div aria-live="polite" className="flex min-h-9 shrink-0 items-center px-5 py-1.5">
+      <div aria-live="polite" className="flex min-h-9 shrink-0 items-center gap-2 px-5 py-1.5">
         {notice && <StatusBadge variant={notice.variant}>{notice.message}</StatusBadge>}
+        {/* A bucket's folder is open in its pane. */}
+        {notice?.result?.kind === 'local' && (
+          <Button variant="outline" size="sm" onClick={() => openPlace(notice.result!)}>
+            Open folder
+          </Button>
+        )}
       </div>
     </>
   );

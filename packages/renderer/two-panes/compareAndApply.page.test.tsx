@@ -12,6 +12,7 @@ import { render } from 'vitest-browser-react';
 import { savedAccountsStore } from '../connections/index.ts';
 import { answerApi, choose, expectAccessible, inWindow, review, savedAccount } from '../testing/index.ts';
 import { QuestionHost } from '../ui/index.ts';
+import { subscribeWindowEvent } from '../window/index.ts';
 import { TwoPaneCompareDialog } from './TwoPaneCompareDialog.tsx';
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
@@ -236,6 +237,36 @@ test('a mirror names what it deletes, can be stopped, and tells what it has not 
   await expect.poll(() => listObjects.mock.calls.length).toBeGreaterThan(lists);
   await button('Compare again').click();
   await expect.element(button('Mirror target')).toBeEnabled();
+});
+
+test('a finished sync leads to the folder of this computer, or to that of the bucket from elsewhere', async () => {
+  const done = { success: true as const, copied: 1, deleted: 0, skipped: 0, failed: 0, failures: [] };
+  const execute = vi.fn<typeof api.tier4ExecuteLocalS3Sync>(async () => done);
+  const openLocal = vi.fn<typeof api.tier4OpenLocalFolder>(async () => ({ success: true }));
+  answerApi({ tier4ExecuteLocalS3Sync: execute, tier4OpenLocalFolder: openLocal });
+  const screen = await open();
+  await page.getByRole('group', { name: 'right pane location type' }).getByText('Local').click();
+  await expect.element(page.getByText('Folder is empty')).toBeVisible();
+  await button('Dry-run compare').click();
+  await button('Apply update').click();
+  await expect.element(page.getByText('Sync complete: 1 copied, 0 deleted, 0 preserved.')).toBeVisible();
+  await button('Open folder').click();
+  expect(openLocal).toHaveBeenCalledExactlyOnceWith({ folderPath: '/home' });
+
+  const ended = Promise.withResolvers<typeof done>();
+  execute.mockReturnValue(ended.promise);
+  await page.getByRole('group', { name: 'right pane location type' }).getByText('S3').click();
+  await choose('Select bucket for right pane', 'backup');
+  await page.getByRole('group', { name: 'left pane location type' }).getByText('Local').click();
+  await expect.element(page.getByText('Folder is empty')).toBeVisible();
+  await button('Dry-run compare').click();
+  await button('Apply update').click();
+  await expect.poll(() => execute.mock.calls.length).toBe(2);
+  await screen.rerender(inWindow('Another tool'));
+  ended.resolve(done);
+  const shown = new Promise((resolve) => subscribeWindowEvent('mirelo:show-folder', resolve));
+  await button('Open folder').click();
+  expect(await shown).toMatchObject({ bucket: 'backup', prefix: '' });
 });
 
 test('what is selected is deleted in groups, and a failure does not hold up the others', async () => {

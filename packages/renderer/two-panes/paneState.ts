@@ -52,6 +52,8 @@ export interface Notice {
   variant: 'success' | 'danger';
   message: string;
   lasts?: number | undefined;
+  /** The place that it has changed, for who wants to go there. */
+  result?: PaneLocation | undefined;
 }
 
 /** Tells why something has failed. */

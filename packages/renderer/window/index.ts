@@ -62,6 +62,7 @@ export { openExternalLink } from './openExternalLink.ts';
 export { type AccountTab, neighbourOf, openTabsStore } from './openTabsStore.ts';
 export { openTransfersPanel } from './openTransfersPanel.ts';
 export { shortcutLabel } from './shortcutLabel.ts';
+export { showFolder } from './showFolder.ts';
 export { seekItem, soughtItemStore } from './soughtItem.ts';
 export { HiddenItems } from './tools/HiddenItems.tsx';
 export type { ObjectListItem } from './tools/objectListItem.ts';
@@ -78,7 +79,12 @@ export {
 export { notHereYetStore, tellNotHereYet, tellUnbuilt } from './unbuilt/notHereYet.ts';
 export { typingPause, useTypedSearch } from './useTypedSearch.ts';
 export { whenStoreLoaded } from './whenStoreLoaded.ts';
-export { sendWindowEvent, subscribeWindowEvent, type WindowEvents } from './windowEvents.ts';
+export {
+  type BucketFolder,
+  sendWindowEvent,
+  subscribeWindowEvent,
+  type WindowEvents,
+} from './windowEvents.ts';
 export type {
   NavigateWorkspace,
   Workspace,

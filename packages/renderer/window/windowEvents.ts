@@ -1,5 +1,14 @@
 import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
 
+/** A folder of a bucket, and who reaches it. */
+export interface BucketFolder {
+  bucket: string;
+  /** Empty for the bucket's root. */
+  prefix: string;
+  /** A saved account, or else the connection that `connectionKey` names so. */
+  reachedBy: { accountId: string; region?: string | undefined } | { connection: string };
+}
+
 /** What parts of the window that are far apart ask of each other: the events by name, with their details. */
 export interface WindowEvents {
   /** A sign-in dialog for a new identity, or to renew a saved account. */
@@ -14,6 +23,8 @@ export interface WindowEvents {
   /** With a place, to keep a copy of a folder there. */
   'mirelo:open-folder-sync': { bucket: string; prefix: string } | undefined;
   'mirelo:open-transfers': undefined;
+  /** To go there in Browse. */
+  'mirelo:show-folder': BucketFolder;
   /** The list of transfers has new ones, of which the main process tells nobody. */
   'mirelo:restores-requested': undefined;
   'mirelo:open-money-leaks': { bucket?: string; startWithReview?: true };

@@ -154,13 +154,12 @@ test('shows what was saved in the file manager, and runs nothing that has taken 
   for (const id of [jobId, zip.jobId])
     expect(await program.multi.multiDownloadShow(id)).toEqual({ success: true });
   rmSync(filePath, { recursive: true });
+  writeFileSync(filePath, '#!/bin/sh');
   expect(await program.multi.multiDownloadShow(jobId)).toEqual({
     success: false,
-    error: `${filePath} is not there any more.`,
+    error: `There is no folder ${filePath} any more.`,
   });
-  writeFileSync(filePath, '#!/bin/sh');
-  await program.multi.multiDownloadShow(jobId);
-  expect(program.shown).toEqual([filePath, `${program.chosen} in its folder`, `${filePath} in its folder`]);
+  expect(program.shown).toEqual([filePath, `${program.chosen} in its folder`]);
 });
 
 test('a plan can be used for 15 minutes, by whom it was made for', async () => {

@@ -44,6 +44,9 @@ test('shows a folder with its folders first, and without links', async () => {
     success: false,
     error: 'Choose a real local directory',
   });
+  // The system would run a program.
+  for (const folderPath of [link, join(folder, 'b.txt')]) await api.tier4OpenLocalFolder({ folderPath });
+  expect(session.opened).toEqual([folder]);
 });
 
 test.runIf(process.platform === 'linux')(
@@ -74,6 +77,7 @@ test('shows folders outside the user’s own once they were chosen, also after a
   const inside = join(outside, process.platform === 'win32' ? 'System32' : 'share');
   const refused = { success: false, error: expect.stringContaining('Choose it in the folder dialog') };
   expect(await open(inside)).toEqual(refused);
+  expect(await api.tier4OpenLocalFolder({ folderPath: inside })).toEqual(refused);
   expect(await api.tier4ShowFolderDialog()).toEqual({ success: true, canceled: true });
   session.chosen = inside;
   expect(await api.tier4ShowFolderDialog()).toEqual({ success: true, canceled: false, folderPath: inside });

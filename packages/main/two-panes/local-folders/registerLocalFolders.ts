@@ -1,5 +1,6 @@
 import { localFolderRequests } from '@corvane/bridge/two-panes/localFolders.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { openFolder } from '../../disk/openFolder.ts';
 import { answer } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
@@ -18,6 +19,11 @@ export function registerLocalFolders(
     logged<typeof localFolderRequests>({
       tier4ListLocalFolder: ({ folderPath }) =>
         answer('Could not read local folder', () => listLocalFolder(folders, folderPath)),
+      tier4OpenLocalFolder: ({ folderPath }) =>
+        answer('Could not open the folder', async () => {
+          await openFolder(shell.system, await folders.resolve(folderPath, 'read'));
+          return {};
+        }),
       tier4ShowFolderDialog: () =>
         answer('Could not open the folder dialog', async () => {
           const parent = getMainWindow();

@@ -23,7 +23,7 @@ import {
   useRefreshAfterMoves,
 } from '../../objects/index.ts';
 import { tools } from '../../tools.ts';
-import { LinkRequestHost, TransfersPanel, UploadProgressList } from '../../transfers/index.ts';
+import { LinkRequestHost, TransfersPanel, UploadProgressList, useJobEnds } from '../../transfers/index.ts';
 import {
   BusyOverlay,
   LazyUiFoundationView,
@@ -57,12 +57,12 @@ import { useAutoSignIn } from './useAutoSignIn.ts';
 import { useDeepLinks } from './useDeepLinks.ts';
 import { useDriveNotices } from './useDriveNotices.ts';
 import { useFollowMovedFolder } from './useFollowMovedFolder.ts';
-import { useJobEndNotices } from './useJobEndNotices.ts';
 import { useNavigateToUpload } from './useNavigateToUpload.ts';
 import { useNavigationRules } from './useNavigationRules.ts';
 import { usePublishNotices } from './usePublishNotices.ts';
 import { useReturnToPlace } from './useReturnToPlace.ts';
 import { useSessionNotices } from './useSessionNotices.ts';
+import { useShowFolder } from './useShowFolder.ts';
 import { useUnsavedEdits } from './useUnsavedEdits.ts';
 
 /** With this in the page's address the window shows the kit's reference page and nothing else. */
@@ -77,7 +77,8 @@ export function App() {
   useRefreshAfterMoves();
   useRefreshAfterEdits();
   useFollowMovedFolder();
-  useJobEndNotices();
+  useJobEnds();
+  useShowFolder();
   useAutoSignIn();
   useDeepLinks();
   useSessionNotices();

@@ -4,7 +4,7 @@ import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.t
 import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import { lastPartOf } from '../../text/lastPartOf.ts';
 import { shortenName, type ToastRequest } from '../../ui/index.ts';
-import { folderOf } from '../../window/index.ts';
+import { type BucketFolder, folderOf } from '../../window/index.ts';
 
 /** How a job has ended, in words. One that was stopped on purpose has no such end. */
 export type JobEnd = Required<Pick<ToastRequest, 'title' | 'message'>> & {
@@ -73,7 +73,7 @@ export function endOfTransfers(jobs: readonly CrossProfileTransferJob[]): JobEnd
 }
 
 /** The folder that holds all that these transfers have brought. */
-export function placeOfTransfers(jobs: readonly CrossProfileTransferJob[]) {
+export function placeOfTransfers(jobs: readonly CrossProfileTransferJob[]): BucketFolder {
   const { bucket, accountId, region } = jobs[0]!.destination;
   const folders = jobs.map(({ destination: { objectKey, prefix = '' } }) => folderOf(objectKey ?? prefix));
   const prefix = folders.reduce((common, folder) => {
@@ -81,7 +81,7 @@ export function placeOfTransfers(jobs: readonly CrossProfileTransferJob[]) {
     while (!folder.startsWith(shared)) shared = folderOf(shared.slice(0, -1));
     return shared;
   });
-  return { bucket, prefix, accountId, region };
+  return { bucket, prefix, reachedBy: { accountId, region } };
 }
 
 const nameOfFolder = (bucket: string, prefix: string) => shortenName(lastPartOf(prefix) || bucket);

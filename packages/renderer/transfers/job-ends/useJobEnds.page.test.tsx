@@ -7,12 +7,14 @@ import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.t
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, inWindow, switchProfile } from '../../testing/index.ts';
-import { subscribeWindowEvent } from '../../window/index.ts';
+import { connectionKey } from '../../connections/index.ts';
+import { answerApi, inWindow } from '../../testing/index.ts';
+import { type BucketFolder, subscribeWindowEvent } from '../../window/index.ts';
 import { downloadJob, moveJob } from '../panel/rows/sampleRecords.ts';
-import { type ResultFolder, useJobEnds } from './useJobEnds.ts';
+import { useJobEnds } from './useJobEnds.ts';
 
-const showFolder = vi.fn<(folder: ResultFolder) => void>();
+const showFolder = vi.fn<(folder: BucketFolder) => void>();
+subscribeWindowEvent('mirelo:show-folder', showFolder);
 const openTransfers = vi.fn();
 subscribeWindowEvent('mirelo:open-transfers', openTransfers);
 const multiDownloadShow = vi.fn<Api['multiDownloadShow']>();
@@ -24,7 +26,7 @@ let tell: {
 };
 
 function Window() {
-  useJobEnds(showFolder);
+  useJobEnds();
   return null;
 }
 
@@ -81,19 +83,14 @@ test('a finished download leads to its folder, and a failed one to what is left'
   await expect.element(notice('Download finished')).not.toBeInTheDocument();
 });
 
-test('a moved folder is shown where it is now, but on no other connection', async () => {
+test('a moved folder is shown where it is now', async () => {
   const counters = { ...nothingCounted, deleted: 40 };
-  const prefix = 'trips/2026/';
-  for (const isSignedIn of [true, false]) {
-    tell.move(moveJob());
-    tell.move(moveJob({ status: 'completed', counters }));
-    await expect.element(notice('Folder moved')).toHaveTextContent('40 objects moved to 2026.');
-    if (!isSignedIn) switchProfile();
-    await press('Show folder');
-    await expect.element(notice('Folder moved')).not.toBeInTheDocument();
-    expect(showFolder.mock.calls).toEqual([[{ bucket: 'photos', prefix }]]);
-    expect(openTransfers).toHaveBeenCalledTimes(isSignedIn ? 0 : 1);
-  }
+  const reachedBy = { connection: connectionKey() };
+  tell.move(moveJob());
+  tell.move(moveJob({ status: 'completed', counters }));
+  await expect.element(notice('Folder moved')).toHaveTextContent('40 objects moved to 2026.');
+  await press('Show folder');
+  expect(showFolder.mock.calls).toEqual([[{ bucket: 'photos', prefix: 'trips/2026/', reachedBy }]]);
   tell.move(moveJob());
   tell.move(moveJob({ status: 'completed-with-errors', counters, error: '2 object(s) were not moved.' }));
   await expect
@@ -113,7 +110,9 @@ test('copies that were begun together end with one word, and lead to the folder 
     .element(notice('Copy finished'))
     .toHaveTextContent('1,205 objects copied to trips. 3 left as they were there.');
   await press('Show folder');
-  expect(showFolder.mock.calls).toEqual([[{ bucket: 'backup', prefix: 'all/trips/', accountId: 'b' }]]);
+  expect(showFolder.mock.calls).toEqual([
+    [{ bucket: 'backup', prefix: 'all/trips/', reachedBy: { accountId: 'b' } }],
+  ]);
   tell.transfer(copy('synced', 'all/', { status: 'failed' }));
 
   const move = copy('move', 'all/', { operation: 'move' });

@@ -6,7 +6,7 @@ import { answerOf } from '../../answers/answerOf.ts';
 import { messageOf } from '../../answers/messageOf.ts';
 import { connectionKey } from '../../connections/index.ts';
 import { type ToastRequest, useToast } from '../../ui/index.ts';
-import { openTransfersPanel } from '../../window/index.ts';
+import { openTransfersPanel, showFolder } from '../../window/index.ts';
 import {
   endOfDownload,
   endOfMove,
@@ -15,26 +15,16 @@ import {
   placeOfTransfers,
 } from './describeJobEnds.ts';
 
-/** A bucket's folder in which a job has ended. */
-export interface ResultFolder {
-  bucket: string;
-  prefix: string;
-  /** The saved account that reaches it; without one, the signed-in connection does. */
-  accountId?: string | undefined;
-  region?: string | undefined;
-}
-
 /** In milliseconds: the user may be busy elsewhere in the window. */
 const lasting = 30_000;
 
 /** Says when a long job has ended, wherever the user is by then, and leads to its result or to what has failed. */
-export function useJobEnds(showFolder: (folder: ResultFolder) => void): void {
+export function useJobEnds(): void {
   const { push } = useToast();
   const tell = useEffectEvent((end: JobEnd | undefined, result: NonNullable<ToastRequest['action']>) => {
     const toFailures = { label: 'Open Transfers', onClick: openTransfersPanel };
     if (end) push({ ...end, action: end.variant === 'success' ? result : toFailures, duration: lasting });
   });
-  const show = useEffectEvent((folder: ResultFolder) => showFolder(folder));
   const showDownload = useEffectEvent(async ({ id }: MultiDownloadJob) => {
     try {
       await answerOf(api.multiDownloadShow(id));
@@ -57,12 +47,9 @@ export function useJobEnds(showFolder: (folder: ResultFolder) => void): void {
     const moves = watchRuns<{ id: string; status: string }>(({ status }) => status === 'running');
     const endMoves = api.onPrefixMoveProgress((job) => {
       if (!moves.hasEnded(job)) return;
-      const connection = connectionKey();
-      const folder = { bucket: job.bucketName, prefix: job.destinationPrefix };
-      tell(endOfMove(job), {
-        label: 'Show folder',
-        onClick: () => (connectionKey() === connection ? show(folder) : openTransfersPanel()),
-      });
+      const reachedBy = { connection: connectionKey() };
+      const folder = { bucket: job.bucketName, prefix: job.destinationPrefix, reachedBy };
+      tell(endOfMove(job), { label: 'Show folder', onClick: () => showFolder(folder) });
     });
 
     const transfers = watchRuns<CrossProfileTransferJob>(({ status }) => isActiveJobState(status));
@@ -78,7 +65,7 @@ export function useJobEnds(showFolder: (folder: ResultFolder) => void): void {
       const together = ended.filter(isBeside);
       ended = ended.filter((other) => !isBeside(other));
       const folder = placeOfTransfers(together);
-      tell(endOfTransfers(together), { label: 'Show folder', onClick: () => show(folder) });
+      tell(endOfTransfers(together), { label: 'Show folder', onClick: () => showFolder(folder) });
     });
     const endSyncs = api.onCrossProfileSyncProgress(({ childTransferJobIds }) => {
       for (const id of childTransferJobIds) ofSyncs.add(id);

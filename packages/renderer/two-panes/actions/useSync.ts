@@ -43,6 +43,7 @@ export function useSync(panes: TwoPanes, { show }: Comparison) {
       return {
         variant: 'success' as const,
         message: `Sync complete: ${copies} copied, ${deletions} deleted, ${kept} preserved.`,
+        result: panes.right,
       };
     } catch (error) {
       const reply: Partial<SyncOutcome> | undefined =
