@@ -168,6 +168,16 @@ describe('a rename', () => {
     expect(await contents()).toEqual({ new: 'one', two: 'two' });
   });
 
+  test('keeps the original when another computer gets the free name at the same moment', async () => {
+    session.signIn(aws.credentials, aws.endpoint);
+    await put('old', 'text');
+    // Both have found it free, and the other one's copy comes last.
+    const lookAtCopy = { operation: 'HeadObject', key: 'new' };
+    aws.fault(lookAtCopy, { after: 2, times: 1, meanwhile: () => put('new', 'more') });
+    expect(await session.api.renameObject(renaming)).toMatchObject({ code: 'DestinationExists' });
+    expect(await contents()).toEqual({ old: 'text', new: 'more' });
+  });
+
   test('does not take an object without its metadata for the copy whose answer was lost', async () => {
     await put('old', 'text', { Metadata: { by: 'Ada' } });
     aws.fault('CopyObject', { times: 1, meanwhile: () => put('new', 'text'), cutReplyAfter: 0 });

@@ -27,7 +27,7 @@ import { readSource } from './readSource.ts';
 
 export const destinationExists = refuse('An object with that name already exists.', 'DestinationExists');
 
-export type CopyOutcome = ({ success: true; source: ObjectHead } & Copied) | CodedFailure;
+export type CopyOutcome = ({ success: true; source: ObjectHead } & Made) | CodedFailure;
 
 /**
  * Copies an object within its bucket, without its bytes passing through here, and looks whether it has arrived

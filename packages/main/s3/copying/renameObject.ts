@@ -1,12 +1,16 @@
 import type { BucketVersioningStatus, S3Client } from '@aws-sdk/client-s3';
+import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import type { CopyRequest, RenameResult } from '@corvane/bridge/objects/browsing.ts';
 import { type SessionClients, uninterrupted } from '../../connections/index.ts';
+import { hasCode } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { failureOf, refuse } from '../../requests/answer.ts';
-import { findObject, type ObjectHead } from '../findObject.ts';
+import { isSameETag } from '../eTags.ts';
+import { findObject } from '../findObject.ts';
 import { inTurn } from '../settings/inTurn.ts';
 import { hasOwnVersion, keepNullVersion, versioningOf } from '../versioning.ts';
-import { copyS3Object, destinationExists } from './copyObject.ts';
+import { type CopyOutcome, copyS3Object, destinationExists } from './copyObject.ts';
 import { type CopyOptions, isComplete } from './copyTask.ts';
 import { removeSource } from './removeSource.ts';
 
@@ -66,27 +70,36 @@ async function renameIfFree(
   const outcome = doubt
     ? kept(`Object was copied to '${destinationKey}'${doubt}. The original '${sourceKey}' was kept.`)
     : // On the client of the copy: somebody else may have signed in meanwhile.
-      await removeOldKey(client, { bucketName, sourceKey, destinationKey }, copied.source, versioning);
-  return { success: true, newKey: destinationKey, ...outcome };
+      await removeOldKey(client, { bucketName, sourceKey, destinationKey }, copied, versioning);
+  return 'error' in outcome ? outcome : { success: true, newKey: destinationKey, ...outcome };
 }
+
+const replacedMeanwhile =
+  'Somebody else has used that name at the same moment, so the object keeps its old one. Choose another name.';
 
 type Outcome = Pick<RenameResult & { success: true }, 'warning' | 'isOriginalKept'>;
 
 const kept = (warning: string): Outcome => ({ warning, isOriginalKept: true });
 
-/** Answers what is worth knowing of it. */
+/** Answers what is worth knowing of it, or that the copy is not there any more: then the object keeps its old key. */
 async function removeOldKey(
   client: S3Client,
   { bucketName, sourceKey, destinationKey }: CopyRequest,
-  source: ObjectHead,
+  { source, ETag }: Pick<Extract<CopyOutcome, { success: true }>, 'source' | 'ETag'>,
   versioning: BucketVersioningStatus | undefined,
-): Promise<Outcome> {
+): Promise<Outcome | CodedFailure> {
+  // Where conditions are overlooked, another computer may have found the same name free, and replaced the copy.
+  const checkCopy = async () => {
+    const copy = await findObject(client, bucketName, destinationKey);
+    if (!copy || !isSameETag(copy.ETag, ETag)) throw codedError('DestinationExists', replacedMeanwhile);
+  };
+  const beforeDeleting = client.config.isCustomEndpoint ? checkCopy : undefined;
   try {
     const isGone = await uninterrupted(async () => {
       // The original's deletion would take the place of an older version.
       if (versioning === 'Suspended' && hasOwnVersion(source))
         await keepNullVersion(client, { bucketName, key: sourceKey });
-      return await removeSource(client, bucketName, sourceKey, source);
+      return await removeSource(client, bucketName, sourceKey, source, { beforeDeleting });
     });
     if (!isGone) {
       return kept(
@@ -98,6 +111,7 @@ async function removeOldKey(
       warning: `Bucket versioning is enabled — the original '${sourceKey}' is retained as a previous version. Use the Versions browser to permanently remove it.`,
     };
   } catch (error) {
+    if (hasCode(error, 'DestinationExists')) return refuse(replacedMeanwhile, 'DestinationExists');
     const reason = messageOf(error) || 'unknown error';
     return kept(
       `Object was copied to '${destinationKey}' but the original '${sourceKey}' could not be deleted (${reason}). Please remove it manually.`,
