@@ -54,6 +54,7 @@ export interface EditEvent {
     | 'resolved'
     | 'paused'
     | 'resumed'
+    | 'moved'
     | 'stopped'
     | 'error';
   session: EditSession;

@@ -4,6 +4,7 @@ import type {
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { LastingClient, NetworkOptions } from '../connections/index.ts';
 import type { PartLimits } from '../s3/copying/copyParts.ts';
+import type { MovedObject } from '../s3/places/movedObject.ts';
 import type { TransferStep } from './transferItem.ts';
 
 /** One end of a transfer, as its run reaches it. */
@@ -28,6 +29,8 @@ export interface TransferRun {
   readonly signal: AbortSignal;
   /** From which size on objects go in parts. Only tests need others than the usual ones. */
   readonly limits?: PartLimits | undefined;
+  /** Hears of each object whose original is gone now; nobody does where the copy belongs to another account. */
+  onMoved?(move: Pick<MovedObject, 'from' | 'to'>): void;
   /** Tells the user, of each thing once. */
   warn(text: string): void;
 }

@@ -17,6 +17,7 @@ import { listObjectsForBucket } from '../s3/listing/listObjects.ts';
 import { readAhead } from '../s3/listing/readAhead.ts';
 import { searchInBucket } from '../s3/listing/searchInBucket.ts';
 import { describeLoss, findMirror, type KnowsMirrors, type Place } from '../s3/places/mirrors.ts';
+import type { HearsOfMoves, MovedObject } from '../s3/places/movedObject.ts';
 import type { KnowsJobs } from '../s3/places/refuseMeeting.ts';
 import { countFiles } from './deletion/countFiles.ts';
 import { deleteFolder } from './deletion/deleteFolder.ts';
@@ -31,7 +32,7 @@ interface ObjectsOptions extends SharingOptions {
   identity: SharingOptions['identity'] & SignedIn['identity'];
   session: Readonly<Pick<Session, 's3'>>;
   clients: Pick<S3ClientManager, 'findRegionOf' | 'followBucket' | 'getClient' | 'regionOf'>;
-  work: KnowsMirrors & KnowsJobs;
+  work: KnowsMirrors & KnowsJobs & HearsOfMoves;
   /** The window that hears how far a copy is. */
   getMainWindow(): { page: Pick<Page, 'send'> } | null;
 }
@@ -95,7 +96,11 @@ export function registerObjects(requests: RequestRegistry, options: ObjectsOptio
       signedOut() ?? (await generatePresignedUrl(clients, input, options)),
     createFolder: async (input) => signedOut() ?? (await createFolder(clients, input)),
     copyObject,
-    renameObject: async (input) => refuseLoss(input) ?? (await renameObject(clients, input, { onProgress })),
+    async renameObject(input) {
+      const endpoint = identity.currentOwner()?.endpoint ?? 'aws';
+      const onMoved = (move: Pick<MovedObject, 'from' | 'to'>) => work.tellMoved({ endpoint, ...move });
+      return refuseLoss(input) ?? (await renameObject(clients, input, { onProgress, onMoved }));
+    },
     deleteObjects: (input) => deleteObjects(options, input),
     countFiles: async (input) => signedOut() ?? (await countFiles(options, input)),
     findUnfinishedWork: (input) =>

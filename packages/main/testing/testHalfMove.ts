@@ -14,5 +14,5 @@ export const halfMove: BackgroundOwner = {
 export const refusalOfHalfMove = {
   success: false,
   error:
-    'The move of s3://photos/old/ to s3://photos/new/ has not finished, and each of its objects is in only one of the two. Resume it in Transfers first, or give it up there.',
+    'The move of s3://photos/old/ to s3://photos/new/ has not finished, and its objects are spread over both. Resume it in Transfers first, or give it up there.',
 };

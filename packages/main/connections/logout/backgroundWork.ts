@@ -7,6 +7,7 @@ import { messageOf } from '../../errors/messageOf.ts';
 import type { HalfUpload } from '../../s3/copying/copiesUnderWay.ts';
 import type { JobPlaces } from '../../s3/places/jobPlaces.ts';
 import type { Mirror } from '../../s3/places/mirrors.ts';
+import type { MovedObject } from '../../s3/places/movedObject.ts';
 import type { WorkerCredentials } from '../identity/workerCredentials.ts';
 import type { SessionCredentials } from '../session/session.ts';
 import { stackOf } from './stackOf.ts';
@@ -75,6 +76,8 @@ export interface BackgroundOwner {
   listJobPlaces?(): readonly JobPlaces[] | Promise<readonly JobPlaces[]>;
   /** What goes on once its owner is signed in, whoever that is. */
   listOwned?(): readonly OwnedWork[] | Promise<readonly OwnedWork[]>;
+  /** Hears of each object that was moved, for what it has open. */
+  onObjectMoved?(move: MovedObject): unknown;
   /** Gets what a worker needs that has clients of its own. */
   updateCredentials?(update: WorkerCredentials): unknown;
   /** Hears who is signed in, as a fingerprint; null when nobody is. It may be the same as before. */
@@ -213,6 +216,10 @@ export class BackgroundWork {
     this.#tell((owner) => this.#release(owner));
   }
 
+  tellMoved(move: MovedObject): void {
+    this.#tell((owner) => owner.onObjectMoved?.(move), 'moved object');
+  }
+
   updateCredentials(update: WorkerCredentials): void {
     this.#tell((owner) => owner.updateCredentials?.(update));
   }
@@ -222,10 +229,10 @@ export class BackgroundWork {
   }
 
   /** Waits for nobody. What fails with one owner concerns no other, nor the sign-in. */
-  #tell(tell: (owner: BackgroundOwner) => unknown): void {
+  #tell(tell: (owner: BackgroundOwner) => unknown, news = 'identity change'): void {
     for (const owner of this.#owners) {
       Promise.try(tell, owner).catch((error) =>
-        console.error(`[${owner.name}] identity change handling failed`, stackOf(error)),
+        console.error(`[${owner.name}] ${news} handling failed`, stackOf(error)),
       );
     }
   }

@@ -13,6 +13,7 @@ import { Jobs } from '../../jobs/index.ts';
 import type { HalfUpload } from '../../s3/copying/copiesUnderWay.ts';
 import type { JobPlaces } from '../../s3/places/jobPlaces.ts';
 import type { KnowsMirrors } from '../../s3/places/mirrors.ts';
+import type { HearsOfMoves } from '../../s3/places/movedObject.ts';
 import { findMeeting, type KnowsJobs, startApart, type Undertaking } from '../../s3/places/refuseMeeting.ts';
 import type { MutationTarget, SavedProfileGuard } from '../../workbench/index.ts';
 import { unfinishedUploads } from '../object/uploads.ts';
@@ -35,7 +36,7 @@ export interface CrossProfileTransferServices {
   shell: Pick<Shell, 'records' | 'settings' | 'userDataFolder'>;
   accountClients: AccountClients;
   mirrors: KnowsMirrors;
-  jobsAtWork: KnowsJobs;
+  jobsAtWork: KnowsJobs & HearsOfMoves;
   assertSavedProfileMutationsAllowed: SavedProfileGuard;
   /** Hears of each change of a job, of its progress now and then. */
   emit(job: CrossProfileTransferJob): void;
@@ -245,10 +246,11 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
   }
 
   #launch(job: CrossProfileTransferJob): CrossProfileTransferJob {
-    const { accountClients, emit } = this.#services;
+    const { accountClients, jobsAtWork, emit } = this.#services;
     return this.keep(
       new TransferJobRun(job, {
         accountClients,
+        jobsAtWork,
         work: this.#work,
         files: this.#filesOf(job),
         emit,

@@ -175,6 +175,24 @@ test.each([
   await standing(program, (await program.start(back)).id, 'completed');
 });
 
+test('who has an object open hears where it has moved, unless only another account can reach it there', async () => {
+  const [{ ETag: eTag } = {}] = await put(['a/1']);
+  await using program = launch({});
+  const onObjectMoved = vi.fn();
+  program.work.register({ name: 'open objects', onObjectMoved });
+  for (const accountId of ['ada', 'bob']) {
+    const destination = { accountId, bucket: 'backup', prefix: 'z/' };
+    const { id } = await program.start(request({ operation: 'move', destination }));
+    await standing(program, id, 'completed');
+    await put(['a/2']);
+  }
+  expect(onObjectMoved).toHaveBeenCalledExactlyOnceWith({
+    endpoint: 'aws',
+    from: { bucketName: 'photos', key: 'a/1', eTag },
+    to: { bucketName: 'backup', key: 'z/1', eTag },
+  });
+});
+
 test('without its account a transfer fails as a whole, and goes on once that is back', async () => {
   await put(['a/1', 'a/2', 'a/3']);
   const bob = aws.credentials;

@@ -6,6 +6,7 @@ import { isDiskFull } from '../../errors/diskErrors.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { type JobListeners, type JobRun, LiveJob } from '../../jobs/index.ts';
 import { findBucket } from '../../s3/findBucket.ts';
+import type { HearsOfMoves } from '../../s3/places/movedObject.ts';
 import { prepareDestinationBucket, removeEmptiedBucket } from '../buckets/migrateBucket.ts';
 import { startManagedJob } from '../buckets/startManagedJob.ts';
 import { readHistory } from '../histories/listHistories.ts';
@@ -20,6 +21,7 @@ import { waitingItems } from './waitingItems.ts';
 
 export interface TransferJobRunServices extends JobListeners<CrossProfileTransferJob> {
   accountClients: AccountClients;
+  jobsAtWork: HearsOfMoves;
   files: TransferFiles;
   work: TransferWork;
 }
@@ -127,7 +129,16 @@ export class TransferJobRun implements JobRun<CrossProfileTransferJob> {
 
   #over(source: Side, destination: Side, route: TransferRun['route']): TransferRun {
     const { job, signal } = this.live;
-    return { source, destination, job, route, signal, warn: (text) => this.#warn(text) };
+    const { accountClients, jobsAtWork } = this.#services;
+    const { accountId } = job.source;
+    const endpoint = accountClients.endpointOf(accountId);
+    return {
+      ...{ source, destination, job, route, signal },
+      ...(accountId === job.destination.accountId && {
+        onMoved: (move) => jobsAtWork.tellMoved({ endpoint, ...move }),
+      }),
+      warn: (text) => this.#warn(text),
+    };
   }
 
   async #handToAws(): Promise<void> {

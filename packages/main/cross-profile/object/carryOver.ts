@@ -65,7 +65,18 @@ export async function carryOver(
   if (isMove) refuseItself(original, token);
   await completeCopy(carriage, copy, isWhole);
   if (!hasArrived) note({ s: 'copied', z: source.ContentLength });
-  if (isMove) await removeTransferred(carriage, original);
+  if (!isMove) return copy;
+  await removeTransferred(carriage, original);
+  if (!versionId)
+    run.onMoved?.({
+      from: { bucketName: run.source.location.bucket, key, eTag: source.ETag },
+      to: {
+        bucketName: run.destination.location.bucket,
+        key: piece.destinationKey,
+        eTag: copy.ETag,
+        versionId: copy.VersionId,
+      },
+    });
   return copy;
 }
 

@@ -13,6 +13,8 @@ export interface EditRecord extends EditSession {
   isUnpacked?: boolean;
   /** A save of the local file that may lack its end, as the disk was full: it is not sent. */
   cutOff?: FileContent;
+  /** The ETag of the object that the last save has replaced. */
+  replacedEtag?: string;
   /** In milliseconds: since then only its folder is left, with files that could not be deleted or are the user's own. */
   endedAt?: number;
 }

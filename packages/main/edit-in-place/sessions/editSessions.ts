@@ -18,11 +18,13 @@ import { messageOf } from '../../errors/messageOf.ts';
 import { failureOf, refuse } from '../../requests/answer.ts';
 import { isSameETag } from '../../s3/eTags.ts';
 import { findObject } from '../../s3/findObject.ts';
+import type { MovedObject } from '../../s3/places/movedObject.ts';
 import { EditedObject, fileIsGone, foreignSignIn, sessionOf } from './editedObject.ts';
 import { findOtherWork, isInUse, removeEditFolder } from './editFolder.ts';
 import { type EditRecord, EditRecords } from './editRecords.ts';
 import type { EditServices } from './editServices.ts';
 import { isSameLook, lookOf } from './fileWatch.ts';
+import { followMove } from './followMove.ts';
 import { sanitizeEditFileName } from './localNames.ts';
 import { openObject } from './openObject.ts';
 import { resolveConflict } from './resolveConflict.ts';
@@ -132,6 +134,16 @@ export class EditSessions {
       ...(leftoverPath && { leftoverPath }),
       ...(hasReachedS3 && { uploadedBeforeStop: true }),
     };
+  }
+
+  /** Lets a session know that its object is somewhere else now, and sends there what it has not sent yet. */
+  follow(move: MovedObject): void {
+    const { bucketName, key } = move.from;
+    const edit = this.#find(bucketName, key, move.endpoint);
+    void edit?.enqueue(async () => {
+      followMove(edit, move);
+      await takeSave(edit);
+    });
   }
 
   /** Lets the sessions of other sign-ins rest. */

@@ -203,6 +203,6 @@ export function foreignSignIn({ profile }: Pick<EditSession, 'profile'>): string
 
 /** What the window may know of it. */
 export function sessionOf(record: EditRecord): EditSession {
-  const { endpoint: _, preserve: __, isUnpacked: ___, endedAt: ____, cutOff: _____, ...session } = record;
+  const { endpoint, preserve, isUnpacked, endedAt, cutOff, replacedEtag, ...session } = record;
   return session;
 }

@@ -29,6 +29,7 @@ export function registerEditInPlace(
     stop: () => sessions.pauseAll(),
     resume: () => sessions.restore(),
     onIdentityChanged: () => sessions.pauseForeign(),
+    onObjectMoved: (move) => sessions.follow(move),
     describeWork() {
       const names = sessions.unsyncedSessionNames();
       return names.length > 0

@@ -159,7 +159,7 @@ async function send(
       ...{ status: statusAfterSave(edit), etag: bareETag(etag), versionId, size, synced: content },
       // Without an ETag, the next look at the object tells that it is this one.
       inFlight: etag ? undefined : inFlight,
-      ...{ cutOff: undefined, expectAbsent: undefined },
+      ...{ cutOff: undefined, expectAbsent: undefined, replacedEtag: found && bareETag(found.ETag) },
       pendingChange: false,
       uploadCount: record.uploadCount + 1,
       lastUploadedAt: new Date().toISOString(),

@@ -334,6 +334,20 @@ test('a move says what it waits for, and goes on by itself', async () => {
   expect(await standing(program, id, 'completed')).not.toHaveProperty('error');
 });
 
+test('who has an object open hears where it has moved', async () => {
+  const [{ ETag: eTag } = {}] = await put(['a/1']);
+  await using program = launch();
+  const onObjectMoved = vi.fn();
+  program.work.register({ name: 'open objects', onObjectMoved });
+  const { id } = await program.start(bucketName, 'a/', 'z/');
+  await standing(program, id, 'completed');
+  expect(onObjectMoved).toHaveBeenCalledExactlyOnceWith({
+    endpoint: 'aws',
+    from: { bucketName, key: 'a/1', eTag },
+    to: { bucketName, key: 'z/1', eTag },
+  });
+});
+
 test('who discards a move hears of parts that cost money', async () => {
   await put(['a/1', 'b/1']);
   const folder = temporaryFolder();

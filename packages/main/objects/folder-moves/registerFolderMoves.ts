@@ -6,7 +6,7 @@ import { push, registerHandlers } from '../../requests/bridge.ts';
 import { PrefixMoveService, type PrefixMoveServices } from './jobs/prefixMoveService.ts';
 
 export interface PrefixMoveOptions extends Omit<PrefixMoveServices, 'emit'> {
-  work: Pick<BackgroundWork, 'register' | 'listMirrors' | 'listJobPlaces'>;
+  work: Pick<BackgroundWork, 'register' | 'listMirrors' | 'listJobPlaces' | 'tellMoved'>;
   getMainWindow(): ShellWindow | null;
   /** Whether the signed-in profile allows changes. */
   mayChange(): boolean;

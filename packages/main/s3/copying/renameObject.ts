@@ -8,13 +8,17 @@ import { messageOf } from '../../errors/messageOf.ts';
 import { failureOf, refuse } from '../../requests/answer.ts';
 import { isSameETag } from '../eTags.ts';
 import { findObject } from '../findObject.ts';
+import type { MovedObject } from '../places/movedObject.ts';
 import { inTurn } from '../settings/inTurn.ts';
 import { hasOwnVersion, keepNullVersion, versioningOf } from '../versioning.ts';
 import { type CopyOutcome, copyS3Object, destinationExists } from './copyObject.ts';
 import { type CopyOptions, isComplete } from './copyTask.ts';
 import { removeSource } from './removeSource.ts';
 
-type RenameOptions = Pick<CopyOptions, 'onProgress' | 'limits'>;
+interface RenameOptions extends Pick<CopyOptions, 'onProgress' | 'limits'> {
+  /** Hears that the object has its new key, and only that. */
+  onMoved?(move: Pick<MovedObject, 'from' | 'to'>): void;
+}
 
 /** Gives an object a new key: copies it, and deletes it under its old one if nothing of it would be lost. */
 export async function renameObject(
@@ -71,6 +75,11 @@ async function renameIfFree(
     ? kept(`Object was copied to '${destinationKey}'${doubt}. The original '${sourceKey}' was kept.`)
     : // On the client of the copy: somebody else may have signed in meanwhile.
       await removeOldKey(client, { bucketName, sourceKey, destinationKey }, copied, versioning);
+  if (!('error' in outcome || outcome.isOriginalKept))
+    options.onMoved?.({
+      from: { bucketName, key: sourceKey, eTag: copied.source.ETag },
+      to: { bucketName, key: destinationKey, eTag: copied.ETag, versionId: copied.VersionId },
+    });
   return 'error' in outcome ? outcome : { success: true, newKey: destinationKey, ...outcome };
 }
 

@@ -68,6 +68,10 @@ function noticeOf({ type, session, message }: EditEvent): (ToastRequest & { mess
           };
     case 'resolved':
       return message ? { variant: 'success', title: `Editing ${name}`, message } : undefined;
+    case 'moved': {
+      const address = objectUri({ bucketName: session.bucket, key: session.key });
+      return { title: `${name} has moved`, message: `What you save in it goes to ${address} from now on.` };
+    }
     case 'stopped':
       return message ? { title: `Stopped editing ${name}`, message } : undefined;
     case 'paused':

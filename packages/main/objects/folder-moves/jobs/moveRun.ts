@@ -11,14 +11,17 @@ import { areKeysRefused, extractAwsErrorCode, hasCode, httpStatusOf } from '../.
 import { isDiskFull } from '../../../errors/diskErrors.ts';
 import { messageOf } from '../../../errors/messageOf.ts';
 import { type JobListeners, type JobRun, LiveJob } from '../../../jobs/index.ts';
+import type { HearsOfMoves } from '../../../s3/places/movedObject.ts';
 import { inThousands } from '../../../text/inThousands.ts';
 import type { createObjectMover, ObjectMover } from '../object/moveObject.ts';
 import type { MoveStep } from '../object/moveStep.ts';
+import { destinationKeyFor } from '../prefixes.ts';
 import { countStep } from './countStep.ts';
 import type { KeptFailure, MoveJournal } from './moveJournal.ts';
 import { type WaitingObject, waitingObjects } from './waitingObjects.ts';
 
 export interface MoveRunServices extends JobListeners<PrefixMoveJob>, LastingSignIn {
+  work: HearsOfMoves;
   createMover: typeof createObjectMover;
   pageSize: number;
   journal: MoveJournal;
@@ -104,6 +107,17 @@ export class MoveRun implements JobRun<PrefixMoveJob> {
       throw error;
     }
     this.live.progress({ counters: countStep(this.live.job.counters, step) });
+    if (step.s === 'deleted') this.#tellMoved(step);
+  }
+
+  #tellMoved({ k: key, e, d }: MoveStep): void {
+    const { endpoint = 'aws', bucketName, sourcePrefix, destinationPrefix } = this.live.job;
+    const destinationKey = destinationKeyFor(key, sourcePrefix, destinationPrefix);
+    this.#services.work.tellMoved({
+      endpoint,
+      from: { bucketName, key, eTag: e },
+      to: { bucketName, key: destinationKey, eTag: d },
+    });
   }
 
   #fail(failure: PrefixMoveFailure, step: MoveStep | undefined): void {

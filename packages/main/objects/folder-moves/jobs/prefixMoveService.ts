@@ -20,6 +20,7 @@ import { newId } from '../../../requests/newId.ts';
 import type { HalfUpload } from '../../../s3/copying/copiesUnderWay.ts';
 import type { JobPlaces } from '../../../s3/places/jobPlaces.ts';
 import { type Journey, type KnowsMirrors, refuseMirrored } from '../../../s3/places/mirrors.ts';
+import type { HearsOfMoves } from '../../../s3/places/movedObject.ts';
 import { type KnowsJobs, startApart } from '../../../s3/places/refuseMeeting.ts';
 import { RUN_PAGE_SIZE } from '../limits.ts';
 import { createObjectMover } from '../object/moveObject.ts';
@@ -33,7 +34,7 @@ import { refuseUnfinished } from './refuseOverlap.ts';
 
 export interface PrefixMoveServices extends LastingSignIn {
   shell: Pick<Shell, 'records' | 'userDataFolder'>;
-  work: KnowsMirrors & KnowsJobs;
+  work: KnowsMirrors & KnowsJobs & HearsOfMoves;
   /** Hears of each change of a job, of its progress now and then. */
   emit(job: PrefixMoveJob): void;
   createMover?: typeof createObjectMover;
