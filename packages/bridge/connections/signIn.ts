@@ -20,6 +20,9 @@ export interface LoginCredentialsRequest {
   forcePathStyle?: boolean | undefined;
 }
 
+/** Why a sign-in has failed that the user has cancelled: nobody needs to be told. */
+export const signInCancelled = 'The sign-in was cancelled.';
+
 export type SignInResult<Buckets = string[]> =
   | {
       success: true;

@@ -17,8 +17,10 @@ export { leftWorkStore, useHasSyncedElsewhere } from './left-work/leftWorkStore.
 export { NetworkSettingsHost } from './network/NetworkSettingsHost.tsx';
 export { ProfileAuthenticateHost } from './ProfileAuthenticateHost.tsx';
 export { AwsProfileSwitcher } from './profile-switcher/AwsProfileSwitcher.tsx';
-export { type ProfileSwitchHook, useProfileSwitch } from './profile-switcher/useProfileSwitch.ts';
+export { useProfileSwitch } from './profile-switcher/useProfileSwitch.ts';
 export { RegionChip } from './RegionChip.tsx';
+export { AccountSwitchOverlay } from './session/AccountSwitchOverlay.tsx';
+export { accountSwitchStore, untilSwitched } from './session/accountSwitch.ts';
 export {
   showActualSession,
   signInOrStay,
@@ -30,7 +32,12 @@ export { forgetAccount } from './session/forgetAccount.ts';
 export { offlineWait } from './session/offlineWait.ts';
 export { SessionExpiryBadge } from './session/SessionExpiryBadge.tsx';
 export { saveSession } from './session/saveSession.ts';
-export { hasExpired, type SwitchResult, switchToSavedAccount } from './session/switchToSavedAccount.ts';
+export {
+  hasExpired,
+  type SwitchResult,
+  signInToSavedAccount,
+  switchToSavedAccount,
+} from './session/switchToSavedAccount.ts';
 export { openAuthDoctor, openNetworkSettings, requestProfileAuthentication } from './signInRequests.ts';
 export { authMethodStore } from './stores/authMethodStore.ts';
 export { cliDialogStore } from './stores/cliDialogStore.ts';

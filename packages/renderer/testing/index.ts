@@ -1,4 +1,5 @@
 export { expectAccessible } from './accessibility.ts';
+export { answerNoSignIn } from './answerNoSignIn.ts';
 export { answerApi } from './api.ts';
 export { choose } from './choose.ts';
 export { editPolicy, unsavedEdits } from './editPolicy.ts';

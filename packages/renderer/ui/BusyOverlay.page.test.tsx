@@ -4,6 +4,22 @@ import { render } from 'vitest-browser-react';
 import { expectAccessible } from '../testing/index.ts';
 import { BusyOverlay, Button } from './index.ts';
 
+test('only holds the input back at first, then says more and can be cancelled by button or Escape', async () => {
+  const cancel = vi.fn();
+  const overlay = (isSeen: boolean) => (
+    <BusyOverlay message="Switching…" detail="To play" isSeen={isSeen} onCancel={cancel} />
+  );
+  const screen = await render(overlay(false));
+  await expect.element(page.getByRole('dialog')).toHaveStyle({ opacity: '0' });
+  await screen.rerender(overlay(true));
+  // A key that is still down from before must not press the button.
+  await userEvent.keyboard('{Enter}');
+  expect(cancel).not.toHaveBeenCalled();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await userEvent.keyboard('{Escape}');
+  expect(cancel).toHaveBeenCalledTimes(2);
+});
+
 test('covers the window for mouse and keyboard, says why, and gives the focus back', async () => {
   const pressed = vi.fn();
   window.addEventListener('keydown', pressed);

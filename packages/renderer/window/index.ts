@@ -33,7 +33,10 @@ export {
   accessSettings,
   forgetAccessEdits,
 } from './inspector/accessEditsStore.ts';
-export { confirmDiscardInspectorChanges } from './inspector/confirmDiscardInspectorChanges.ts';
+export {
+  askToDiscardInspectorChanges,
+  confirmDiscardInspectorChanges,
+} from './inspector/confirmDiscardInspectorChanges.ts';
 export { inspectorStore, type PermissionsTab, type RecentObject } from './inspector/inspectorStore.ts';
 export {
   INSPECTOR_SPLIT_MAX,

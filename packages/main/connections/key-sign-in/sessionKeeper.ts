@@ -1,4 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
+import { signInCancelled } from '@corvane/bridge/connections/signIn.ts';
 import { unlessAborted } from '../../async/unlessAborted.ts';
 import { codedError } from '../../errors/codedError.ts';
 import type { SignedInIdentity } from '../identity/signedInIdentity.ts';
@@ -72,8 +73,7 @@ export class SessionKeeper implements SignInSession {
 
   /** Ends the sign-ins that have not succeeded yet. The session stays as it is. */
   cancelSignIns(): void {
-    for (const cancellation of this.#cancellations)
-      cancellation.abort(new Error('The sign-in was cancelled.'));
+    for (const cancellation of this.#cancellations) cancellation.abort(new Error(signInCancelled));
   }
 
   /** Refuses an AWS Region that cannot be one, and leaves the session as it was. Signed out after any other failure. */

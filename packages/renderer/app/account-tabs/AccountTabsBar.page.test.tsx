@@ -2,8 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from 'zustand';
-import { credentialsStore, type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible } from '../../testing/index.ts';
+import {
+  AccountSwitchOverlay,
+  credentialsStore,
+  type SavedAccount,
+  savedAccountsStore,
+} from '../../connections/index.ts';
+import { answerApi, answerNoSignIn, expectAccessible } from '../../testing/index.ts';
 import { QuestionHost, ToastProvider } from '../../ui/index.ts';
 import { openTabsStore, subscribeWindowEvent } from '../../window/index.ts';
 import { moveTo, navigationStore } from '../root/navigation.ts';
@@ -29,6 +34,7 @@ function Window() {
   return (
     <ToastProvider>
       <AccountTabsBar />
+      <AccountSwitchOverlay />
       <output>{`${bucket ?? 'no bucket'} ${path}`}</output>
       <QuestionHost />
     </ToastProvider>
@@ -83,24 +89,6 @@ test('each tab brings its account back to where the user was', async () => {
   expect(asked).toEqual(['a', 'b']);
 });
 
-test('the tab clicked last wins, also when it is the one that is left', async () => {
-  const slow = Promise.withResolvers<void>();
-  answerApi({
-    async loginWithAwsProfile({ profileName }) {
-      asked.push(profileName);
-      await slow.promise;
-      return { success: true, buckets: [`${profileName}-photos`] };
-    },
-  });
-  await render(<Window />);
-  await tab('Account a').click();
-  await tab('Account b').click();
-  slow.resolve();
-  await expect.poll(() => asked).toEqual(['a', 'b']);
-  await expect.element(tab('Live session Account b')).toHaveAttribute('aria-selected', 'true');
-  await expect.element(page.getByRole('status')).toHaveTextContent('b-photos 2031/');
-});
-
 test('a tab whose session has expired asks to sign in again and switches nothing', async () => {
   const expired = account('c', { authMethod: 'cli', expiresAt: 1 });
   savedAccountsStore.setState({ accounts: [account('a'), account('b'), expired] });
@@ -144,6 +132,17 @@ test('the keyboard moves between the tabs, and closes one with its account once 
   await expect.element(tab('Account b')).toHaveFocus();
   expect(savedAccountsStore.getState().accounts.map(({ id }) => id)).toEqual(['b', 'c', 'refused']);
   expect(asked).toEqual([]);
+});
+
+test('a tab stays with its account when the user calls off the switch that its closing needs', async () => {
+  answerNoSignIn();
+  await render(<Window />);
+  await tab('Account b').click({ button: 'middle' });
+  await button('Close and forget').click();
+  await page.getByRole('dialog', { name: 'Switching profile...' }).getByRole('button').click();
+  await expect.element(tab('Live session Account b')).toHaveAttribute('aria-selected', 'true');
+  expect([open(), activeAccount()]).toEqual([['a', 'b', 'c'], 'b']);
+  await expect.element(page.getByRole('status')).toHaveTextContent('b-photos 2031/');
 });
 
 test.each([

@@ -34,18 +34,24 @@ export function useAccountTabs(): AccountTabs {
   const isLive = ({ id }: SavedAccount) =>
     switchingTabId === undefined && id === savedAccountsStore.getState().activeAccountId;
 
-  /** Answers whether the account is signed in now; if not, the user knows why. */
-  const signIn = async (account: SavedAccount, tabId: string, refused: string, failed: string) => {
-    if (isLive(account)) return true;
+  /** If the account cannot be signed in, the user knows why. */
+  const signIn = async (
+    account: SavedAccount,
+    tabId: string,
+    refused = 'Could not switch account.',
+    failed = 'Unexpected error while switching.',
+  ): Promise<'signed-in' | 'stayed' | 'failed'> => {
+    if (isLive(account)) return 'signed-in';
     setSwitchingTabId(tabId);
     try {
       const result = await switchToSavedAccount(account);
-      if (!result.success)
-        push({ variant: 'error', title: 'Switch failed', message: result.error || refused });
-      return result.success;
+      if (result.success) return 'signed-in';
+      if (result.hasStayed) return 'stayed';
+      push({ variant: 'error', title: 'Switch failed', message: result.error || refused });
+      return 'failed';
     } catch (error) {
       push({ variant: 'error', title: 'Switch error', message: messageOf(error, failed) });
-      return false;
+      return 'failed';
     } finally {
       setSwitchingTabId((current) => (current === tabId ? undefined : current));
     }
@@ -66,18 +72,15 @@ export function useAccountTabs(): AccountTabs {
       return;
     }
     if (id === activeTabId && isLive(account)) return;
-    if (!(await confirmDiscardInspectorChanges())) return;
-    if (await signIn(account, id, 'Could not switch account.', 'Unexpected error while switching.'))
-      setActiveTab(id);
+    if ((await signIn(account, id)) === 'signed-in') setActiveTab(id);
   };
 
   const openAccount = async (account: SavedAccount) => {
     const { tabs, activeTabId, openTab, closeTab, setActiveTab } = openTabsStore.getState();
     const open = tabs.find(({ accountId }) => accountId === account.id);
     if (open) return await activateTab(open.id);
-    if (!(await confirmDiscardInspectorChanges())) return;
     const id = openTab(account.id);
-    if (await signIn(account, id, 'Could not switch account.', 'Unexpected error while switching.')) return;
+    if ((await signIn(account, id)) === 'signed-in') return;
     closeTab(id);
     setActiveTab(activeTabId);
   };
@@ -100,23 +103,21 @@ export function useAccountTabs(): AccountTabs {
     // Without another tab to go to, this is a logout.
     const endsSession = account !== undefined && isLive(account) && open.length === 1;
     if (account && !(await askToForget(account, endsSession))) return;
-    const isActive = openTabsStore.getState().activeTabId === id;
-    if (isActive && !(await confirmDiscardInspectorChanges())) return;
-
-    const { tabs, closeTab, setActiveTab } = openTabsStore.getState();
+    const { tabs, activeTabId, closeTab, setActiveTab } = openTabsStore.getState();
     const neighbour = neighbourOf(tabs, id);
+    const next = neighbour && accountOf(neighbour.accountId);
+    if (activeTabId === id && next) {
+      const [refused, failed] = ['Could not switch to neighbour tab.', 'Unexpected error after closing tab.'];
+      const outcome = await signIn(next, neighbour.id, refused, failed);
+      if (outcome === 'stayed') return;
+      // After a failure, a click on the tab retries.
+      setActiveTab(outcome === 'signed-in' ? neighbour.id : null);
+    } else if (activeTabId === id && !(await confirmDiscardInspectorChanges())) return;
+
     const { activeAccountId, removeAccount } = savedAccountsStore.getState();
     closeTab(id);
     removeAccount(tab.accountId);
     if (neighbour) document.getElementById(neighbour.id)?.focus();
-
-    const next = neighbour && accountOf(neighbour.accountId);
-    if (isActive && next) {
-      const [refused, failed] = ['Could not switch to neighbour tab.', 'Unexpected error after closing tab.'];
-      if (await signIn(next, neighbour.id, refused, failed)) return;
-      // A click on the tab retries.
-      setActiveTab(null);
-    }
     if (tab.accountId === activeAccountId) await endSession();
   };
 

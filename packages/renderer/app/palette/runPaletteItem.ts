@@ -35,12 +35,11 @@ async function openRecentObject({ bucket, key }: RecentObject, context: PaletteC
 
 async function switchAccount(account: SavedAccount, { push }: PaletteContext): Promise<void> {
   if (account.id === savedAccountsStore.getState().activeAccountId) return;
-  if (!(await confirmDiscardInspectorChanges())) return;
   const result = await switchToSavedAccount(account).catch(
     (error): SwitchResult => ({ success: false, error: messageOf(error, '') }),
   );
   if (result.success) push({ variant: 'success', title: 'Account switched', message: account.label });
-  else if (!result.reauthenticationRequired)
+  else if (!result.hasStayed && !result.reauthenticationRequired)
     push({
       variant: 'error',
       title: 'Switch failed',

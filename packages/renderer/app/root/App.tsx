@@ -1,13 +1,16 @@
 import { type ComponentProps, Suspense, useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import {
+  AccountSwitchOverlay,
   AuthDoctorHost,
+  accountSwitchStore,
   CompatibleConnectionHost,
   credentialsStore,
   LeftWorkHost,
   LeftWorkNotice,
   NetworkSettingsHost,
   regionStore,
+  untilSwitched,
 } from '../../connections/index.ts';
 import { EditInPlaceEventHost, EditSessionsStrip } from '../../edit-in-place/index.ts';
 import {
@@ -24,13 +27,7 @@ import {
 } from '../../objects/index.ts';
 import { tools } from '../../tools.ts';
 import { LinkRequestHost, TransfersPanel, UploadProgressList, useJobEnds } from '../../transfers/index.ts';
-import {
-  BusyOverlay,
-  LazyUiFoundationView,
-  mergeClassNames,
-  QuestionHost,
-  useToast,
-} from '../../ui/index.ts';
+import { LazyUiFoundationView, mergeClassNames, QuestionHost, useToast } from '../../ui/index.ts';
 import { sendWindowEvent, subscribeWindowEvent, ToolsContext } from '../../window/index.ts';
 import { AllowedChangesNotice } from '../../workbench/index.ts';
 import { workspaces } from '../../workspaces.ts';
@@ -41,7 +38,6 @@ import { CommandPalette } from '../palette/CommandPalette.tsx';
 import { TopBar } from '../top-bar/TopBar.tsx';
 import { UnbuiltFeatures } from '../unbuilt/UnbuiltFeatures.tsx';
 import { AutoUpdateNotification } from '../updates/AutoUpdateNotification.tsx';
-import { busyStore, endBusy, untilIdle } from './busy.ts';
 import {
   currentProfileKey,
   navigateWorkspace,
@@ -52,7 +48,6 @@ import {
   selectBucketLocation,
   showNewConnection,
 } from './navigation.ts';
-import { prepareProfileSwitch } from './prepareProfileSwitch.ts';
 import { useAutoSignIn } from './useAutoSignIn.ts';
 import { useDeepLinks } from './useDeepLinks.ts';
 import { useDriveNotices } from './useDriveNotices.ts';
@@ -70,7 +65,7 @@ const showsKit = new URLSearchParams(location.search).has('ui-foundation');
 
 /** The whole window. */
 export function App() {
-  const busy = useStore(busyStore, (state) => state.message);
+  const isSwitching = useStore(accountSwitchStore, ({ destination }) => destination !== undefined);
   useNavigationRules();
   useReturnToPlace();
   useForgetListings();
@@ -85,9 +80,7 @@ export function App() {
   useDriveNotices();
   useUnsavedEdits();
   usePublishNotices();
-  useFirstRunPicker(busy !== undefined);
-  // A switch that needs a new sign-in is over, and under its cover the dialog could not take the focus.
-  useEffect(() => subscribeWindowEvent('aws-profile-authenticate', endBusy), []);
+  useFirstRunPicker(isSwitching);
   if (showsKit)
     return (
       <Suspense>
@@ -114,7 +107,7 @@ export function App() {
       <AutoUpdateNotification />
       <UnbuiltFeatures />
       <QuestionHost />
-      {busy !== undefined && <BusyOverlay message={busy} />}
+      <AccountSwitchOverlay />
     </div>
   );
 }
@@ -166,7 +159,6 @@ function Shell() {
     <>
       <TopBar
         onToggleSidebar={toggleSidebar}
-        onProfileSwitchAttempt={prepareProfileSwitch}
         onNavigate={openFolderOf}
         contextBucket={bucket}
         contextPrefix={path}
@@ -184,7 +176,6 @@ function Shell() {
           selectedBucket={bucket}
           onSelectBucket={openFromSidebar}
           onViewModeChange={navigateWorkspace}
-          onProfileSwitchAttempt={prepareProfileSwitch}
         />
         <div className="flex min-w-0 flex-1 flex-col pr-2">
           <AllowedChangesNotice />
@@ -233,7 +224,7 @@ function Shell() {
 
 /** Gives the keyboard to the list of the bucket that was opened. */
 async function goOnInList(): Promise<void> {
-  await untilIdle();
+  await untilSwitched();
   document.querySelector<HTMLElement>('[data-slot=object-list]')?.focus();
 }
 

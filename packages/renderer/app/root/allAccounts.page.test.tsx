@@ -9,7 +9,6 @@ import { navigationStore } from './navigation.ts';
 import { sampleAccount } from './sampleAccount.ts';
 
 const signIn = vi.fn();
-const stopUploads = vi.fn(async () => ({ success: true as const, cancelled: 0 }));
 const bucket = page.getByRole('button', { name: 'Open bucket games in account play' });
 const place = () => [savedAccountsStore.getState().activeAccountId, navigationStore.getState().bucket];
 
@@ -20,7 +19,6 @@ beforeEach(async () => {
   const tab = { id: 'tab-play', accountId: 'play', selectedBucket: 'saves', currentPath: '2031/' };
   openTabsStore.setState({ tabs: [tab], activeTabId: null });
   signIn.mockReset().mockResolvedValue({ success: true, buckets: ['games', 'saves'] });
-  stopUploads.mockClear();
   answerApi({
     getAwsSessionStatus: async () => ({ success: true, session: null }),
     unifiedBucketsList: async () => ({
@@ -37,7 +35,6 @@ beforeEach(async () => {
       ],
     }),
     secureStoreActivateAccount: signIn,
-    cancelAllUploads: stopUploads,
     listObjectsForBucket: async () => ({ success: true, isTruncated: false, objects: [] }),
   });
   await render(inWindow(<App />));
@@ -55,7 +52,6 @@ test('a bucket of another account opens once unsaved edits are let go and the ac
   await expect.element(row).toHaveAttribute('aria-current', 'page');
   expect(place()).toEqual(['play', 'games']);
   expect(signIn).toHaveBeenCalledExactlyOnceWith('play');
-  expect(stopUploads).toHaveBeenCalledOnce();
 });
 
 test('everything stays as it is when the account cannot be signed in', async () => {

@@ -15,7 +15,6 @@ import {
   selectBucket,
   showNewConnection,
 } from './navigation.ts';
-import { prepareProfileSwitch } from './prepareProfileSwitch.ts';
 import { sampleAccount } from './sampleAccount.ts';
 import { useFollowMovedFolder } from './useFollowMovedFolder.ts';
 import { useNavigationRules } from './useNavigationRules.ts';
@@ -73,7 +72,7 @@ test('a bucket opens where the user left it on this connection, and the open one
   await expect.poll(place).toEqual(nowhere);
 });
 
-test('unsaved edits are asked for before another bucket opens or the account changes, not on the way to Browse', async () => {
+test('unsaved edits are asked for before another bucket opens, not on the way to Browse', async () => {
   await render(<Rules />);
   credentialsStore.setState({ buckets: ['photos', 'logs'] });
   await selectBucket('photos');
@@ -81,14 +80,12 @@ test('unsaved edits are asked for before another bucket opens or the account cha
   expect(await navigateWorkspace('browse')).toBe(true);
   // That leads nowhere else.
   expect(await selectBucket('photos')).toBe(true);
-  for (const step of [() => selectBucket('logs'), () => prepareProfileSwitch(true)]) {
-    const outcome = step();
-    await page.getByRole('button', { name: 'Cancel' }).click();
-    expect(await outcome).toBe(false);
-    expect(place()).toEqual(['photos', '']);
-    expect(unsavedEdits()).toEqual(['edited']);
-    await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
-  }
+  const refused = selectBucket('logs');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  expect(await refused).toBe(false);
+  expect(place()).toEqual(['photos', '']);
+  expect(unsavedEdits()).toEqual(['edited']);
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
   const outcome = selectBucket('logs');
   await page.getByRole('button', { name: 'Discard changes' }).click();
   expect(await outcome).toBe(true);
@@ -165,14 +162,6 @@ test('a question that outlives a switch of accounts moves nobody', async () => {
   expect(await outcome).toBe(false);
   expect([place(), tabs()]).toEqual([nowhere, { work: 'photos july/', play: 'null ' }]);
   expect(unsavedEdits()).toEqual(['theirs']);
-});
-
-test('a switch waits two seconds for transfers to stop, and no longer', async () => {
-  answerApi({ cancelAllUploads: () => new Promise(() => {}) });
-  const begun = performance.now();
-  expect(await prepareProfileSwitch(true)).toBe(true);
-  expect(performance.now() - begun).toBeGreaterThan(1_990);
-  await prepareProfileSwitch(false);
 });
 
 test('a connection that is not saved begins in Browse, without a bucket and outside the tabs', async () => {

@@ -1,16 +1,17 @@
-import type { SignInResult } from '@corvane/bridge/connections/signIn.ts';
+import { type SignInResult, signInCancelled } from '@corvane/bridge/connections/signIn.ts';
 import { useEffect } from 'react';
 import {
   credentialsStore,
   hasExpired,
   offlineWait,
   regionStore,
+  requestProfileAuthentication,
   type SavedAccount,
   type SwitchResult,
   savedAccountsStore,
   showActualSession,
   signInOrStay,
-  switchToSavedAccount,
+  signInToSavedAccount,
   untilSessionSettles,
 } from '../../connections/index.ts';
 import { refreshBucketList } from '../../objects/index.ts';
@@ -73,7 +74,7 @@ async function beginLastSession(push: Push): Promise<string[] | undefined> {
     signInOnceOnline(account.id).catch((error) => {
       console.warn('[App] Failed to sign in once online:', error);
     });
-  } else if (reply)
+  } else if (reply && reply.error !== signInCancelled)
     push({
       variant: 'error',
       title: 'Reauthentication required',
@@ -90,16 +91,16 @@ function resumeUploads(): void {
 
 /** Tries to sign in until the network is back, unless the user has signed in meanwhile. */
 async function signInOnceOnline(accountId: string): Promise<void> {
-  let result: SwitchResult;
+  let result: SwitchResult | undefined;
   do {
     await new Promise((resolve) => setTimeout(resolve, offlineWait));
     await untilSessionSettles();
     const { session } = await api.getAwsSessionStatus();
     const account = savedAccountsStore.getState().accounts.find(({ id }) => id === accountId);
     if (session?.authMethod || !account || hasExpired(account)) return;
-    result = await switchToSavedAccount(account);
-  } while (!result.success && result.isOffline);
-  if (result.success) resumeUploads();
+    result = await signInOrAsk(account);
+  } while (result && !result.success && (result.isOffline || result.error === signInCancelled));
+  if (result?.success) resumeUploads();
 }
 
 /** Undefined when there is nothing to sign in with, and when a sign-in dialog has opened: that says enough. */
@@ -107,15 +108,18 @@ async function signInAsLastTime(): Promise<SignInResult<string[] | undefined> | 
   const account = savedAccountsStore.getState().getActiveAccount();
   // The stored keys belong to somebody whom the user has left since.
   if (account && account.authMethod !== 'accessKey')
-    return hasExpired(account) ? undefined : await switchBack(account);
+    return hasExpired(account) ? undefined : await signInOrAsk(account);
   const { accessKeyId, hasStoredSecret, region } = credentialsStore.getState();
   if (accessKeyId && hasStoredSecret && region)
     return signInOrStay(() => api.secureStoreActivateCredentials());
   // Without a keyring no keys are stored, but those of a profile stand in the AWS files.
-  return account?.profileName ? await switchBack(account) : undefined;
+  return account?.profileName ? await signInOrAsk(account) : undefined;
 }
 
-async function switchBack(account: SavedAccount): Promise<SwitchResult | undefined> {
-  const result = await switchToSavedAccount(account);
-  return !result.success && result.reauthenticationRequired ? undefined : result;
+/** Undefined when the account's sign-in dialog has opened. */
+async function signInOrAsk(account: SavedAccount): Promise<SwitchResult | undefined> {
+  const result = await signInToSavedAccount(account);
+  if (result.success || result.hasStayed || !result.reauthenticationRequired) return result;
+  requestProfileAuthentication(account.authMethod, account);
+  return undefined;
 }

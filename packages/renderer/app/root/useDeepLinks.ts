@@ -9,10 +9,11 @@ import {
   type SavedAccount,
   savedAccountsStore,
   switchToSavedAccount,
+  untilSessionSettles,
 } from '../../connections/index.ts';
 import { openUnlisted } from '../../objects/index.ts';
 import { useToast } from '../../ui/index.ts';
-import { confirmDiscardInspectorChanges, type DeepLink, parseDeepLink } from '../../window/index.ts';
+import { type DeepLink, parseDeepLink } from '../../window/index.ts';
 import { mayMoveTo, moveTo, navigateWorkspace } from './navigation.ts';
 import { untilSignedIn } from './useAutoSignIn.ts';
 
@@ -64,16 +65,16 @@ async function open(link: DeepLink, expectLatest: () => void): Promise<string> {
       api.checkMireloLinkTarget({ bucket, prefix, region, accountId: account?.id }),
       'The linked bucket is unavailable or cannot be listed.',
     );
+  // A switch that runs leads elsewhere.
+  await untilSessionSettles();
   expectLatest();
   if (connectionKey() !== connection)
     throw new Error(
       'The active profile changed during the access check. Open the link again to check its intended profile.',
     );
 
-  if (account && !(await confirmDiscardInspectorChanges())) throw new Error(editsKept);
-  expectLatest();
   await signIn();
-  if (bucket && !(await mayMoveTo(bucket, prefix))) throw new Error(editsKept);
+  if (bucket && !(await mayMoveTo(bucket, prefix))) throw new Error('Your unsaved changes were kept.');
   expectLatest();
   if (region) regionStore.getState().setRegion(region);
   if (!bucket) return `Profile “${profile}” is active.`;
@@ -82,8 +83,6 @@ async function open(link: DeepLink, expectLatest: () => void): Promise<string> {
   await navigateWorkspace('browse');
   return `s3://${bucket}/${prefix}`;
 }
-
-const editsKept = 'Your unsaved changes were kept.';
 
 /** The saved account that a link names, unless that is signed in. */
 function findOtherAccount(profile: string): SavedAccount | undefined {

@@ -7,7 +7,6 @@ import {
 } from '../../connections/index.ts';
 import type { NavigateToUpload } from '../../transfers/index.ts';
 import { useToast } from '../../ui/index.ts';
-import { confirmDiscardInspectorChanges } from '../../window/index.ts';
 import { navigateWorkspace, selectBucketLocation } from './navigation.ts';
 
 /** Shows where an upload goes, on the connection that it was started on. */
@@ -28,9 +27,8 @@ export function useNavigateToUpload(): NavigateToUpload {
         'Profile Not Found',
         `Profile "${profile}" not found in AWS config. Please switch manually.`,
       );
-    if (!(await confirmDiscardInspectorChanges())) return false;
     const result = await switchToSavedAccount(account);
-    if (result.success) return true;
+    if (result.success || result.hasStayed) return result.success;
     const title = account.authMethod === 'sso' ? 'SSO Profile Switch Failed' : 'Profile Switch Failed';
     return fail(title, result.error || 'Could not switch to the target profile.');
   };

@@ -2,13 +2,14 @@ import type { InvalidCredentials } from '@corvane/bridge/connections/requests.ts
 import { useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 import {
+  connectionKey,
   credentialsStore,
   openAuthDoctor,
   requestProfileAuthentication,
   savedAccountsStore,
+  untilSessionSettles,
 } from '../../connections/index.ts';
 import { useToast } from '../../ui/index.ts';
-import { endBusy } from './busy.ts';
 
 const shownFor = 10_000;
 /** Requests that run side by side are all refused at once. */
@@ -36,11 +37,14 @@ export function useSessionNotices(): void {
         duration: shownFor,
       });
     };
-    const reject = () => {
+    const reject = async () => {
       if (performance.now() - rejectedAt.current < quietFor) return;
       rejectedAt.current = performance.now();
       console.warn('[App] The session credentials were rejected.');
-      endBusy();
+      // An account that the user is just leaving needs no new sign-in.
+      const connection = connectionKey();
+      await untilSessionSettles();
+      if (connectionKey() !== connection) return;
       const active = savedAccountsStore.getState().getActiveAccount();
       if (active && active.authMethod !== 'accessKey') {
         requestProfileAuthentication(active.authMethod, active);
@@ -61,7 +65,7 @@ export function useSessionNotices(): void {
         },
       });
     };
-    return api.onInvalidCredentials((event) => (event.expiring ? warn(event) : reject()));
+    return api.onInvalidCredentials((event) => void (event.expiring ? warn(event) : reject()));
   }, [push, accessKeyId, id, expiresAt]);
 }
 

@@ -26,7 +26,6 @@ function show(props: Partial<TopBarProps> = {}) {
       <ToastProvider>
         <TopBar
           onToggleSidebar={() => {}}
-          onProfileSwitchAttempt={async () => true}
           onNavigate={() => {}}
           viewMode="browse"
           onViewModeChange={async () => true}

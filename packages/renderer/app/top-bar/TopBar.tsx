@@ -30,8 +30,6 @@ import { usePaletteShortcut } from './usePaletteShortcut.ts';
 
 export interface TopBarProps {
   onToggleSidebar: () => void;
-  /** Awaited with true before the profile is switched, which false prevents; told false when that has ended. */
-  onProfileSwitchAttempt: (isStarting: boolean) => Promise<boolean>;
   /** Opens the bucket at the folder that holds the key; without it there is no search. */
   onNavigate?: ((bucket: string, key: string) => void) | undefined;
   /** Where the user is, for the AWS CLI terminal. */
@@ -45,13 +43,7 @@ const openStorageLens = () => tellNotHereYet('Storage Lens');
 const openCli = () => tellNotHereYet('The AWS CLI terminal');
 
 /** The bar over the whole window, with the dialogs that its controls and `requestTopBarAction` open. */
-export function TopBar({
-  onToggleSidebar,
-  onProfileSwitchAttempt,
-  onNavigate,
-  viewMode,
-  onViewModeChange,
-}: TopBarProps) {
+export function TopBar({ onToggleSidebar, onNavigate, viewMode, onViewModeChange }: TopBarProps) {
   const { push } = useToast();
   const [dialog, setDialog] = useState<'language' | 'support'>();
   const [searchRequest, setSearchRequest] = useState<number>();
@@ -126,7 +118,7 @@ export function TopBar({
         >
           <RegionChip />
           <ProfileAuthenticateHost />
-          <AwsProfileSwitcher onSwitchComplete={onProfileSwitchAttempt} />
+          <AwsProfileSwitcher />
         </div>
         <TopBarOverflowMenu
           showDataTools={showDataTools}

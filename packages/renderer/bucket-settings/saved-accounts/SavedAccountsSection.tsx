@@ -1,10 +1,14 @@
 import { Users } from 'lucide-react';
 import { useState } from 'react';
 import { useStore } from 'zustand';
-import { type SavedAccount, savedAccountsStore, switchToSavedAccount } from '../../connections/index.ts';
+import {
+  type SavedAccount,
+  type SwitchResult,
+  savedAccountsStore,
+  switchToSavedAccount,
+} from '../../connections/index.ts';
 import { useSingleFlight } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
-import { confirmDiscardInspectorChanges } from '../../window/index.ts';
 import { AddButton } from '../setting/AddButton.tsx';
 import { SettingList } from '../setting/SettingList.tsx';
 import { CurrentSession } from './CurrentSession.tsx';
@@ -19,16 +23,13 @@ export function SavedAccountsSection() {
   const [label, setLabel] = useState('');
 
   const { run: switchTo, isPending } = useSingleFlight(async (account: SavedAccount) => {
-    if (!(await confirmDiscardInspectorChanges())) return;
-    const result = await switchToSavedAccount(account).catch((error: Error) => ({
-      success: false as const,
-      error: error.message,
-    }));
+    const result = await switchToSavedAccount(account).catch(
+      (error: Error): SwitchResult => ({ success: false, error: error.message }),
+    );
     if (result.success)
       push({ variant: 'success', title: 'Switched', message: `Now using "${account.label}"` });
-    else {
-      const mustSignIn = 'reauthenticationRequired' in result;
-      const title = mustSignIn ? 'Reauthentication required' : 'Switch failed';
+    else if (!result.hasStayed) {
+      const title = result.reauthenticationRequired ? 'Reauthentication required' : 'Switch failed';
       push({ variant: 'error', title, message: result.error || 'Login failed' });
     }
   });

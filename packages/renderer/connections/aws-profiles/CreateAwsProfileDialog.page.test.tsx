@@ -1,10 +1,9 @@
 import type { NewAwsProfile } from '@corvane/bridge/connections/awsProfiles.ts';
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, expectAccessible } from '../../testing/index.ts';
+import { answerApi, editPolicy, expectAccessible, inWindow } from '../../testing/index.ts';
 import { QuestionHost } from '../../ui/index.ts';
 import { subscribeWindowEvent } from '../../window/index.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
@@ -15,10 +14,10 @@ const button = (name: string) => page.getByRole('button', { name });
 const field = (label: string) => page.getByLabelText(label);
 
 /** A window with the dialog and a button that opens it again. */
-function Window({ onProfileCreated }: { onProfileCreated?: (profile: unknown) => void }) {
+function Window({ onProfileCreated }: { onProfileCreated?: ((profile: unknown) => void) | undefined }) {
   const [open, setOpen] = useState(true);
   return (
-    <QueryClientProvider client={new QueryClient()}>
+    <>
       <button type="button" onClick={() => setOpen(true)}>
         Open
       </button>
@@ -28,7 +27,7 @@ function Window({ onProfileCreated }: { onProfileCreated?: (profile: unknown) =>
         {...(onProfileCreated && { onProfileCreated })}
       />
       <QuestionHost />
-    </QueryClientProvider>
+    </>
   );
 }
 
@@ -57,7 +56,7 @@ beforeEach(() => {
 test('creates a profile, and signs in with it when nobody is signed in', async () => {
   answerApi({ createAwsProfile: create, loginWithAwsProfile: login });
   const created = vi.fn();
-  await render(<Window onProfileCreated={created} />);
+  await render(inWindow(<Window onProfileCreated={created} />));
   await button('Create profile').click();
   await expect.element(page.getByText('AWS Region is required')).toBeVisible();
   await expectAccessible(page.getByRole('dialog').element());
@@ -89,7 +88,10 @@ test('creates a profile, and signs in with it when nobody is signed in', async (
   await expect.element(field('AWS Secret Access Key')).toHaveValue('');
 });
 
-test('only keeps the profile when somebody is signed in, in place of one that has its name', async () => {
+test.each([
+  ['opens the new account in place of the one that is signed in', undefined, 'keys'],
+  ['leaves the user signed in as they are where only the profile is wanted', vi.fn(), null],
+])('%s', async (_, onProfileCreated, active) => {
   answerApi({ createAwsProfile: create, loginWithAwsProfile: login });
   const account = { authMethod: 'accessKey' as const, region: 'us-east-1', createdAt: '' };
   savedAccountsStore.setState({
@@ -99,7 +101,7 @@ test('only keeps the profile when somebody is signed in, in place of one that ha
     ],
   });
   credentialsStore.getState().setManagedSession({ credentialType: 'sso', region: 'us-east-1' });
-  await render(<Window />);
+  await render(inWindow(<Window onProfileCreated={onProfileCreated} />));
   await fill('work');
   await button('Create profile').click();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
@@ -107,12 +109,24 @@ test('only keeps the profile when somebody is signed in, in place of one that ha
     { id: 'sso', region: 'us-east-1' },
     { id: 'keys', label: 'work', region: 'eu-west-1' },
   ]);
+  expect(savedAccountsStore.getState().activeAccountId).toBe(active);
+});
+
+test('says so when the new account is not opened, as the user keeps what is unsaved', async () => {
+  answerApi({ createAwsProfile: create, loginWithAwsProfile: login });
+  credentialsStore.getState().setManagedSession({ credentialType: 'sso', region: 'us-east-1' });
+  editPolicy();
+  await render(inWindow(<Window />));
+  await fill('work');
+  await button('Create profile').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(page.getByText('You are still signed in as before.')).toBeVisible();
   expect(login).not.toHaveBeenCalled();
 });
 
 test('asks before it replaces the access key of a profile', async () => {
   answerApi({ createAwsProfile: create, loginWithAwsProfile: login });
-  await render(<Window />);
+  await render(inWindow(<Window />));
   await fill('default');
   await button('Create profile').click();
   const question = page.getByRole('alertdialog', { name: 'Replace the access key of "default"?' });
@@ -135,7 +149,7 @@ test('says why a profile was refused or does not work, and lets the user mend it
   });
   const asked: unknown[] = [];
   const end = subscribeWindowEvent('mirelo:open-auth-doctor', (detail) => asked.push(detail));
-  await render(<Window />);
+  await render(inWindow(<Window />));
   await fill(' work');
   await button('Create profile').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent(refusal);

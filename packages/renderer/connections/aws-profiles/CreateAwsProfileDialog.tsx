@@ -22,6 +22,7 @@ import {
   FramedDialogFooter,
   FramedDialogHeader,
   Input,
+  useToast,
 } from '../../ui/index.ts';
 import { switchToSavedAccount } from '../session/switchToSavedAccount.ts';
 import { openAuthDoctor } from '../signInRequests.ts';
@@ -35,7 +36,7 @@ import { awsProfilesKey, createAwsProfile } from './useAwsProfiles.ts';
 interface CreateAwsProfileDialogProps {
   open: boolean;
   onClose: () => void;
-  /** Awaited before the dialog closes. */
+  /** Awaited before the dialog closes. The user then stays signed in as they are. */
   onProfileCreated?: (profile: { profileName: string; region: string }) => unknown;
 }
 
@@ -90,9 +91,10 @@ const empty: AccessKeyProfile = {
   region: '',
 };
 
-/** Asks for access keys, writes them into the user's AWS files as a profile and keeps that as a saved account. */
+/** Asks for access keys, writes them into the user's AWS files as a profile, and opens that as a saved account. */
 export function CreateAwsProfileDialog({ open, onClose, onProfileCreated }: CreateAwsProfileDialogProps) {
   const queries = useQueryClient();
+  const { push } = useToast();
   const form = useForm<AccessKeyProfile>({
     resolver: zodResolver(accessKeyProfileSchema),
     defaultValues: empty,
@@ -134,7 +136,14 @@ export function CreateAwsProfileDialog({ open, onClose, onProfileCreated }: Crea
       );
       await queries.invalidateQueries({ queryKey: awsProfilesKey });
       await onProfileCreated?.({ profileName, region });
-      await signInIfExpected(id);
+      // Who goes on with the profile themselves, or has left, did not ask for another account.
+      const isAwaited = !onProfileCreated && closings.current === before;
+      const isOpen = (isAwaited || replacesSession(id)) && (await openAccount(id));
+      if (!isOpen && !onProfileCreated)
+        push({
+          title: 'Profile saved',
+          message: `"${profileName}" is one of your saved accounts now. You are still signed in as before.`,
+        });
       if (closings.current === before) close();
     } catch (error) {
       if (closings.current === before) setError(messageOf(error, 'Failed to create profile'));
@@ -209,13 +218,17 @@ async function mayWrite(profileName: string): Promise<boolean> {
   });
 }
 
-/** Signs in with the new keys when nobody is signed in, or when they replace those of the session. */
-async function signInIfExpected(id: string): Promise<void> {
-  const { accounts, activeAccountId } = savedAccountsStore.getState();
-  const account = accounts.find((one) => one.id === id);
-  const isExpected = !credentialsStore.getState().accessKeyId || id === activeAccountId;
-  if (!account || !isExpected) return;
+/** Whether nobody is signed in, or only with the keys that the new ones replace. */
+function replacesSession(id: string): boolean {
+  return !credentialsStore.getState().accessKeyId || id === savedAccountsStore.getState().activeAccountId;
+}
+
+/** Answers whether the account is signed in now; not when the user has decided to stay. */
+async function openAccount(id: string): Promise<boolean> {
+  const account = savedAccountsStore.getState().accounts.find((one) => one.id === id);
+  if (!account) return false;
   const result = await switchToSavedAccount(account);
-  if (!result.success)
+  if (!result.success && !result.hasStayed)
     throw new Error(`The profile is saved, but signing in with it failed: ${result.error}`);
+  return result.success;
 }

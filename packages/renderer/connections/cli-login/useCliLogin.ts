@@ -2,9 +2,9 @@ import type { CliSignIn, CliSignInRefusal } from '@corvane/bridge/sign-in/cliLog
 import { useEffect, useEffectEvent, useState } from 'react';
 import { messageOf } from '../../answers/messageOf.ts';
 import { type ToastRequest, useToast } from '../../ui/index.ts';
-import { mayLeaveAccount } from '../browser-sign-in/mayLeaveAccount.ts';
 import { pause, useAttempts } from '../browser-sign-in/useAttempts.ts';
 import { useFailureToast } from '../browser-sign-in/useFailureToast.ts';
+import { changeAccount, type Stayed } from '../session/accountSwitch.ts';
 import { signInOrStay } from '../session/actualSession.ts';
 import type { SavedAccount } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
@@ -97,7 +97,6 @@ export function useCliLogin({ open, onOpenChange, onProfileCreated, account: ren
     setEntered({ label, region });
     setSetback('');
     setStep({ name: 'login', awaited: { target, signal } });
-    if (!(await mayLeaveAccount(renewed))) return goToForm();
     try {
       const reply = await api.startCLILogin({ region, profileName: cliProfileName });
       if (signal.aborted) return;
@@ -130,22 +129,32 @@ export function useCliLogin({ open, onOpenChange, onProfileCreated, account: ren
   const beginSession = async (target: CliTarget) => {
     const signal = begin();
     setStep({ name: 'login' });
-    const { region, cliProfileName: profileName } = target;
-    let reply: CliSignIn | CliSignInRefusal;
+    const { region, cliProfileName: profileName, label } = target;
+    const signIn = async () => {
+      const reply = await signInOrStay(() => api.getCLICredentials({ region, profileName }));
+      if (!reply.success) return reply;
+      // The session has begun, even if the dialog was closed meanwhile.
+      const accountId = keepCliLogin(target, reply, renewed);
+      onProfileCreated?.(accountId);
+      return reply;
+    };
+    let reply: CliSignIn | CliSignInRefusal | Stayed;
     try {
-      reply = await signInOrStay(() => api.getCLICredentials({ region, profileName }));
+      reply = await changeAccount({ id: renewed?.id, label }, signIn);
     } catch (error) {
       if (!signal.aborted) giveUp('Error', messageOf(error, 'An error occurred'), false);
       return;
+    }
+    if ('hasStayed' in reply) {
+      if (signal.aborted) return;
+      goToForm();
+      return setSetback(reply.error);
     }
     if (!reply.success) {
       if (!signal.aborted)
         giveUp('Failed to Get Credentials', reply.error || 'Could not retrieve AWS credentials');
       return;
     }
-    // The session has begun, even if the dialog was closed meanwhile.
-    const accountId = keepCliLogin(target, reply, renewed);
-    onProfileCreated?.(accountId);
     const isRootUser = isRootUserArn(reply.arn);
     push(isRootUser ? rootUserToast : successToast);
     setStep({ name: 'complete', isRootUser });

@@ -1,6 +1,5 @@
 import { answerOf } from '../../answers/answerOf.ts';
 import type { ConfirmBillableOperation } from '../../cost/index.ts';
-import { confirmDiscardInspectorChanges } from '../../window/index.ts';
 import { type EndpointTrust, endpointTlsRequest } from '../network/endpointTrust.ts';
 import type { SavedAccount } from '../stores/savedAccount.ts';
 import { signInToServer } from './signInToServer.ts';
@@ -51,10 +50,8 @@ export async function connectToServer(connection: ServerConnection): Promise<boo
   // As the program writes them, so that the connection has the same name wherever it is kept.
   const server = analysis.endpoint.endpoint;
   await setTrust(server, trust);
-  // The edits belong to the connection that ends.
-  if (!(await confirmDiscardInspectorChanges())) return false;
   onSignIn();
-  await signInToServer({
+  return await signInToServer({
     accessKeyId,
     secretAccessKey: secret,
     region: analysis.region,
@@ -64,7 +61,6 @@ export async function connectToServer(connection: ServerConnection): Promise<boo
     renewed,
     providerHint: analysis.profile.confidence === 'selected' ? provider : undefined,
   });
-  return true;
 }
 
 /** What is set for the server already stays when the form says nothing of its certificates. */

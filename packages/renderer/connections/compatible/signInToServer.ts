@@ -1,5 +1,5 @@
 import { isSameEndpoint } from '@corvane/bridge/connections/isSameEndpoint.ts';
-import { answerOf } from '../../answers/answerOf.ts';
+import { changeAccount } from '../session/accountSwitch.ts';
 import { signInOrStay } from '../session/actualSession.ts';
 import { showAccount } from '../session/switchToSavedAccount.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
@@ -22,8 +22,8 @@ export interface ServerSignIn {
   providerHint: string | undefined;
 }
 
-/** Signs in to a compatible server and keeps it as a saved account. When it fails, the user stays signed in as before. */
-export async function signInToServer(signIn: ServerSignIn): Promise<void> {
+/** Signs in to a compatible server and keeps it as a saved account. Answers false when the user decided against it. */
+export async function signInToServer(signIn: ServerSignIn): Promise<boolean> {
   const { accessKeyId, secretAccessKey, region, endpointUrl, forcePathStyle, providerHint } = signIn;
   const accounts = savedAccountsStore
     .getState()
@@ -34,24 +34,29 @@ export async function signInToServer(signIn: ServerSignIn): Promise<void> {
   // What was begun under an account's name is found again by it.
   const label = known?.label || unusedLabel(signIn.label.trim() || new URL(endpointUrl).host);
 
-  const signedIn = signInOrStay(() =>
-    api.loginWithCredentials({
-      accessKeyId,
-      secretAccessKey,
-      regionType: region,
-      profileName: known ? signInNameOf(known) : label,
-      endpointUrl,
-      forcePathStyle,
-    }),
-  );
-  const { compatibleEndpoint, buckets } = await answerOf(signedIn, 'Connection failed');
-
-  const { endpoint, ...addressing } = compatibleEndpoint ?? { endpoint: endpointUrl, forcePathStyle };
-  const server = { accessKeyId, region, endpointUrl: endpoint, ...addressing };
-  writeProviderHint(endpoint, providerHint);
-  credentialsStore.getState().setManagedSession({ credentialType: 'accessKey', ...server });
-  const account = { ...server, secretAccessKey, authMethod: 'accessKey', label } as const;
-  showAccount(keepAccount(account, known), buckets);
+  const reply = await changeAccount({ id: known?.id, label }, async () => {
+    const reply = await signInOrStay(() =>
+      api.loginWithCredentials({
+        accessKeyId,
+        secretAccessKey,
+        regionType: region,
+        profileName: known ? signInNameOf(known) : label,
+        endpointUrl,
+        forcePathStyle,
+      }),
+    );
+    if (!reply.success) return reply;
+    const { endpoint, ...addressing } = reply.compatibleEndpoint ?? { endpoint: endpointUrl, forcePathStyle };
+    const server = { accessKeyId, region, endpointUrl: endpoint, ...addressing };
+    writeProviderHint(endpoint, providerHint);
+    credentialsStore.getState().setManagedSession({ credentialType: 'accessKey', ...server });
+    const account = { ...server, secretAccessKey, authMethod: 'accessKey', label } as const;
+    showAccount(keepAccount(account, known), reply.buckets);
+    return reply;
+  });
+  if ('hasStayed' in reply) return false;
+  if (!reply.success) throw new Error(reply.error || 'Connection failed');
+  return true;
 }
 
 /** The label, with a number when another account has it already. */

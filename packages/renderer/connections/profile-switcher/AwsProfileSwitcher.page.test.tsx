@@ -1,12 +1,18 @@
 import type { AwsSessionStatus } from '@corvane/bridge/sign-in/identityCenter.ts';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, editPolicy, expectAccessible, unsavedEdits } from '../../testing/index.ts';
-import { BusyOverlay, QuestionHost, ToastProvider } from '../../ui/index.ts';
+import {
+  answerApi,
+  answerNoSignIn,
+  editPolicy,
+  expectAccessible,
+  unsavedEdits,
+} from '../../testing/index.ts';
+import { QuestionHost, ToastProvider } from '../../ui/index.ts';
 import { subscribeWindowEvent } from '../../window/index.ts';
+import { AccountSwitchOverlay } from '../session/AccountSwitchOverlay.tsx';
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
@@ -74,28 +80,12 @@ beforeEach(async () => {
   return () => vi.restoreAllMocks();
 });
 
-/** The menu in a window that takes no input while the session changes. */
-function Window({ hook = () => {} }: { hook?: ((begins: boolean) => unknown) | undefined }) {
-  const [isBusy, setIsBusy] = useState(false);
-  return (
-    <>
-      <AwsProfileSwitcher
-        onSwitchComplete={(begins) => {
-          const answer = hook(begins);
-          setIsBusy(begins && answer !== false);
-          return answer;
-        }}
-      />
-      {isBusy && <BusyOverlay message="Switching…" />}
-    </>
-  );
-}
-
-const show = (hook?: (begins: boolean) => unknown) =>
+const show = () =>
   render(
     <QueryClientProvider client={new QueryClient()}>
       <ToastProvider>
-        <Window hook={hook} />
+        <AwsProfileSwitcher />
+        <AccountSwitchOverlay />
         <QuestionHost />
       </ToastProvider>
     </QueryClientProvider>,
@@ -116,27 +106,35 @@ test('shows who is signed in, and renews an expired session without switching', 
   await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
 });
 
-test('says why a switch failed, between the two calls of the hook', async () => {
-  const hook = vi.fn();
-  await show(hook);
+test('says why a switch failed', async () => {
+  await show();
   await trigger.click();
   await item('AWS profile play').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Switch failedThe key does not exist.');
-  await expect.poll(() => hook.mock.calls).toEqual([[true], [false]]);
   await expect.element(trigger).toHaveTextContent('work');
   await expect.element(trigger).toHaveFocus();
   expect(savedAccountsStore.getState().activeAccountId).toBe('work');
 });
 
-test('does not switch while the window wants to stay as it is', async () => {
-  const login = vi.fn();
-  await show(() => false);
-  answerApi({ loginWithAwsProfile: login });
-  await trigger.click();
-  await item('AWS profile play').click();
-  await expect.element(trigger).toHaveFocus();
-  expect(login).not.toHaveBeenCalled();
-});
+test.each(['button', 'Escape'])(
+  'a switch that takes long says where it leads, and ends by %s',
+  async (way) => {
+    answerNoSignIn();
+    await show();
+    await trigger.click();
+    await item('AWS profile play').click();
+    const cover = page.getByRole('dialog', { name: 'Switching profile...' });
+    await expect.element(cover.getByRole('status')).toHaveTextContent('Signing in to “play”');
+    await expect.element(cover.getByRole('button', { name: 'Cancel' })).toBeVisible();
+    await expectAccessible();
+    if (way === 'Escape') await userEvent.keyboard('{Escape}');
+    else await cover.getByRole('button', { name: 'Cancel' }).click();
+    await expect.element(cover).not.toBeInTheDocument();
+    await expect.element(trigger).toHaveFocus();
+    await expect.element(trigger).toHaveTextContent('work');
+    expect(page.getByRole('alert').elements()).toEqual([]);
+  },
+);
 
 test('deletes the profile of the session by keyboard, and shows that nobody is signed in then', async () => {
   await show();

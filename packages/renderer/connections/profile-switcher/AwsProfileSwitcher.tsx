@@ -26,16 +26,16 @@ import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { accountOfSsoProfile, ssoProfilesStore } from '../stores/ssoProfilesStore.ts';
 import type { Deletable } from './deleteProfile.ts';
 import { ProfileDeletion } from './ProfileDeletion.tsx';
-import { type ProfileSwitchHook, useProfileSwitch } from './useProfileSwitch.ts';
+import { useProfileSwitch } from './useProfileSwitch.ts';
 
 /** The menu that tells who is signed in, and switches to another identity. */
-export function AwsProfileSwitcher({ onSwitchComplete }: { onSwitchComplete?: ProfileSwitchHook }) {
+export function AwsProfileSwitcher() {
   const method = useStore(authMethodStore, (state) => state.currentMethod);
   const { profileName, endpointUrl } = useStore(credentialsStore);
   const { accounts, activeAccountId } = useStore(savedAccountsStore);
   const { profiles: ssoProfiles, activeProfileId } = useStore(ssoProfilesStore);
   const { data: awsProfiles = [], refetch } = useAwsProfiles();
-  const runSwitch = useProfileSwitch(onSwitchComplete);
+  const runSwitch = useProfileSwitch();
   const [open, setOpen] = useState(false);
   const [asksToDelete, setAsksToDelete] = useState(false);
   /** Stays while the question fades. */

@@ -1,39 +1,45 @@
 import { isSameEndpoint } from '@corvane/bridge/connections/isSameEndpoint.ts';
+import { signInCancelled } from '@corvane/bridge/connections/signIn.ts';
 import type { AwsSessionStatus } from '@corvane/bridge/sign-in/identityCenter.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { CLI_MANAGED } from '../stores/connection.ts';
 import { credentialsStore, showSignedOut } from '../stores/credentialsStore.ts';
 import { regionStore } from '../stores/regionStore.ts';
-import { type AuthMethod, signInNameOf, ssoMetadataOf } from '../stores/savedAccount.ts';
+import { type AuthMethod, ssoMetadataOf } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { showSsoProfileOf } from '../stores/ssoProfilesStore.ts';
 
-/** The end of the last sign-in: one that fails must be over before another begins. */
+/** The end of the last sign-in asked for. */
 let lastTurn: Promise<unknown> = Promise.resolve();
+/** The sign-ins that have not been answered yet. */
+const underWay = new Set<{ isCancelled: boolean }>();
 
-/**
- * Runs a sign-in to another identity. One with access keys can cost the session before it fails: then the user is
- * signed in again as before, or the window shows that nobody is.
- */
+/** Runs a sign-in to another identity once those before it have ended. When it fails, the user stays signed in as before. */
 export function signInOrStay<Reply extends { success: boolean }>(
   signIn: () => Promise<Reply>,
 ): Promise<Reply> {
-  const turn = lastTurn.then(async () => {
-    const wasSignedIn = await isSignedIn();
-    let reply: Reply | undefined;
-    try {
-      reply = await signIn();
-      return reply;
-    } finally {
-      if (!reply?.success) {
-        if (wasSignedIn && !(await isSignedIn())) await signInAgain();
-        await showSession();
-      }
-    }
-  });
+  const state = { isCancelled: false };
+  underWay.add(state);
+  const turn = lastTurn
+    .then(() => {
+      if (state.isCancelled) throw new Error(signInCancelled);
+      return signIn();
+    })
+    .finally(() => underWay.delete(state));
   // By its end, whoever signs in shows the new session.
   lastTurn = turn.then(nextTask, nextTask);
   return turn;
+}
+
+/** Ends the sign-ins under way, also when their server never answers. They fail with `signInCancelled`. */
+export async function cancelSignIns(): Promise<void> {
+  if (underWay.size === 0) return;
+  for (const state of underWay) state.isCancelled = true;
+  try {
+    await api.cancelSignIn();
+  } catch (error) {
+    console.warn('[connections] Could not cancel a sign-in:', error);
+  }
 }
 
 const nextTask = () => new Promise((resolve) => setTimeout(resolve));
@@ -44,42 +50,6 @@ export async function untilSessionSettles(): Promise<void> {
   while (turn !== lastTurn) {
     turn = lastTurn;
     await turn;
-  }
-}
-
-/** What the window shows does not tell: it may be a stored connection that nobody has signed in with yet. */
-async function isSignedIn(): Promise<boolean> {
-  try {
-    const { session } = await api.getAwsSessionStatus();
-    // None while it changes.
-    return session === null || session.authMethod !== null;
-  } catch {
-    return false;
-  }
-}
-
-/** Signs in to what the window shows. */
-async function signInAgain(): Promise<void> {
-  const { region, profileName, ssoMetadata } = credentialsStore.getState();
-  const method = shownMethod();
-  const account = savedAccountsStore.getState().getActiveAccount();
-  const cliProfileName = account?.cliProfileName;
-  try {
-    // Only keys that have worked are stored, so these are still those of the session before.
-    if (method === 'accessKey') await api.secureStoreActivateCredentials();
-    if (method === 'cli' && cliProfileName)
-      await api.getCLICredentials({ region, profileName: cliProfileName });
-    if (method === 'sso' && ssoMetadata) {
-      const { identityCenterRegion: ssoRegion, expiresAt: _, ...role } = ssoMetadata;
-      await api.resolveSSOCredentials({
-        ...role,
-        ssoRegion,
-        region,
-        profileName: account ? signInNameOf(account) : profileName,
-      });
-    }
-  } catch (error) {
-    console.warn('[connections] Could not sign in again as before:', error);
   }
 }
 

@@ -1,6 +1,10 @@
+import { signInCancelled } from '@corvane/bridge/connections/signIn.ts';
 import type { AwsSessionStatus } from '@corvane/bridge/sign-in/identityCenter.ts';
-import { beforeEach, expect, test, vi } from 'vitest';
-import { answerApi, savedAccount } from '../../testing/index.ts';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { answerApi, editPolicy, savedAccount, unsavedEdits } from '../../testing/index.ts';
+import { QuestionHost } from '../../ui/index.ts';
 import { subscribeWindowEvent } from '../../window/index.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
@@ -8,6 +12,7 @@ import { regionStore } from '../stores/regionStore.ts';
 import type { SavedAccount } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { ssoProfilesStore } from '../stores/ssoProfilesStore.ts';
+import { cancelSwitch } from './accountSwitch.ts';
 import { showActualSession } from './actualSession.ts';
 import { saveSession } from './saveSession.ts';
 import { switchToAwsProfile } from './switchToAwsProfile.ts';
@@ -33,15 +38,18 @@ const sso = savedAccount('sso', { authMethod: 'sso', profileName: 'sso', ...role
 
 /** A main process that signs in to everything but "refused", and has the bucket "<name>-bucket" there. */
 function startMain() {
-  const main = { session: nobody, stored: '', isOffline: false, asked: [] as string[] };
-  /** As with the real one, keys cost the session before they prove wrong. */
+  const main = { session: nobody, stored: '', asked: [] as string[] };
+  let cancellation = Promise.withResolvers<void>();
   const signIn = async (name: string, authMethod: 'accessKey' | 'sso' | 'cli') => {
     main.asked.push(`${authMethod} ${name}`);
-    await new Promise((resolve) => setTimeout(resolve, 5));
-    if (main.isOffline || name === 'refused') {
-      if (authMethod === 'accessKey') main.session = nobody;
-      return { success: false as const, error: 'These keys do not work.' };
-    }
+    const { promise } = cancellation;
+    const answer =
+      name === 'silent'
+        ? new Promise<void>(() => {})
+        : new Promise<void>((resolve) => setTimeout(resolve, 5));
+    const isCancelled = await Promise.race([answer.then(() => false), promise.then(() => true)]);
+    if (isCancelled) return { success: false as const, error: signInCancelled };
+    if (name === 'refused') return { success: false as const, error: 'These keys do not work.' };
     if (authMethod === 'accessKey') main.stored = name;
     main.session = { authMethod, profileName: name, region: 'eu-north-1' };
     if (name === 'server')
@@ -50,6 +58,11 @@ function startMain() {
   };
   answerApi({
     getAwsSessionStatus: async () => ({ success: true, session: main.session }),
+    async cancelSignIn() {
+      cancellation.resolve();
+      cancellation = Promise.withResolvers();
+      return { success: true };
+    },
     loginWithAwsProfile: ({ profileName }) => signIn(profileName, 'accessKey'),
     secureStoreActivateAccount: (id) => signIn(id, 'accessKey'),
     secureStoreActivateCredentials: () => signIn(main.stored, 'accessKey'),
@@ -114,46 +127,58 @@ test.each([work, cli, sso])('a failed switch leaves $id signed in', async (befor
   expect([main.session, shown()]).toEqual([session, window]);
 });
 
-test.each([
-  { before: [work], next: 'tries again', isCleared: false },
-  { before: [work, sso], next: 'leaves the keys alone that were used before', isCleared: true },
-])(
-  'when the way back fails too, the window shows that nobody is signed in, and the next start $next',
-  async ({ before, isCleared }) => {
+test('of two switches the last one counts, also when the server of the first never answers', async () => {
+  const main = startMain();
+  await switchToSavedAccount(work);
+  const silent = savedAccount('silent', { profileName: 'silent' });
+  const first = switchToSavedAccount(silent);
+  await expect.poll(() => main.asked).toContain('accessKey silent');
+  expect(await switchToSavedAccount(play)).toMatchObject({ success: true });
+  expect(await first).toMatchObject({ success: false, hasStayed: true });
+  expect(shown()).toEqual(['accessKey', 'play', 'play', 'ACCESSKEY_MANAGED', 'play-bucket']);
+});
+
+test.each([work, cli, sso])(
+  'a switch that is cancelled leaves $id signed in, and asks nothing',
+  async (before) => {
     const main = startMain();
-    const clear = vi.fn(async () => ({ success: true as const }));
-    answerApi({
-      secureStoreGetCredentials: async () => ({ success: true, credentials: null }),
-      secureStoreClearCredentials: clear,
-    });
-    await credentialsStore.persist.rehydrate();
-    for (const one of before) await switchToSavedAccount(one);
-    main.isOffline = true;
-    expect(await switchToSavedAccount(play)).toMatchObject({ success: false });
-    expect(shown()).toEqual(nobodyShown);
-    expect(regionStore.getState().region).toBe('');
-    expect(clear.mock.calls.length > 0).toBe(isCleared);
+    const requests = vi.fn();
+    onTestFinished(subscribeWindowEvent('aws-profile-authenticate', requests));
+    await switchToSavedAccount(before);
+    const [session, window] = [main.session, shown()];
+    for (const next of [
+      { ...cli, id: '2', cliProfileName: 'silent' },
+      { ...sso, id: '3', profileName: 'silent' },
+    ]) {
+      const count = main.asked.length;
+      const outcome = switchToSavedAccount(next);
+      await expect.poll(() => main.asked.length).toBe(count + 1);
+      await cancelSwitch();
+      expect(await outcome).toEqual({ success: false, hasStayed: true, error: 'The switch was cancelled.' });
+    }
+    expect([main.session, shown()]).toEqual([session, window]);
+    expect(requests).not.toHaveBeenCalled();
   },
 );
 
-test('a failed switch does not sign in with a stored connection that nobody was signed in with', async () => {
-  const main = startMain();
-  main.stored = 'left';
-  credentialsStore.setState({ accessKeyId: 'AKIALEFT', profileName: 'left', hasStoredSecret: true });
-  expect(await switchToSavedAccount({ ...sso, profileName: 'refused' })).toMatchObject({ success: false });
-  expect(main.asked).toEqual(['sso refused']);
-  expect(shown()).toEqual(nobodyShown);
-});
-
-test('a switch waits for one that has failed to be over', async () => {
-  const main = startMain();
+test('unsaved edits are lost with the switch, and not before', async () => {
+  startMain();
+  await render(<QuestionHost />);
   await switchToSavedAccount(work);
-  await Promise.all([
-    switchToSavedAccount(savedAccount('refused', { profileName: 'refused' })),
-    switchToSavedAccount(play),
-  ]);
-  expect(main.asked.slice(1)).toEqual(['accessKey refused', 'accessKey work', 'accessKey play']);
-  expect(shown()).toEqual(['accessKey', 'play', 'play', 'ACCESSKEY_MANAGED', 'play-bucket']);
+  editPolicy();
+  const switchAndAnswer = async (account: SavedAccount, answer: string) => {
+    const outcome = switchToSavedAccount(account);
+    await page.getByRole('button', { name: answer }).click();
+    return await outcome;
+  };
+  expect(await switchAndAnswer(play, 'Cancel')).toMatchObject({ hasStayed: true });
+  const refused = savedAccount('refused', { profileName: 'refused' });
+  expect(await switchAndAnswer(refused, 'Discard changes')).toMatchObject({ success: false });
+  // The same account again is none that is left.
+  expect(await switchToSavedAccount(work)).toMatchObject({ success: true });
+  expect(unsavedEdits()).toEqual(['edited']);
+  expect(await switchAndAnswer(play, 'Discard changes')).toMatchObject({ success: true });
+  expect(unsavedEdits()).toEqual([]);
 });
 
 test('the window follows the main process when that has another session', async () => {
@@ -245,13 +270,35 @@ test('a session is saved with all that it takes to sign in to it again, and unde
   expect(savedAccountsStore.getState().activeAccountId).toBe('work');
 });
 
+test.each([
+  { before: [work], next: 'tries again', isCleared: false },
+  { before: [work, sso], next: 'leaves the keys alone that were used before', isCleared: true },
+])(
+  'when the session has ended, the window shows that nobody is signed in, and the next start $next',
+  async ({ before, isCleared }) => {
+    const main = startMain();
+    const clear = vi.fn(async () => ({ success: true as const }));
+    answerApi({
+      secureStoreGetCredentials: async () => ({ success: true, credentials: null }),
+      secureStoreClearCredentials: clear,
+    });
+    await credentialsStore.persist.rehydrate();
+    for (const one of before) await switchToSavedAccount(one);
+    main.session = nobody;
+    await showActualSession();
+    expect(shown()).toEqual(nobodyShown);
+    expect(regionStore.getState().region).toBe('');
+    expect(clear.mock.calls.length > 0).toBe(isCleared);
+  },
+);
+
 test('an account with a new label signs in under its first name, by which its work is found again', async () => {
   const main = startMain();
   const renamed = { ...sso, label: 'Renamed' };
   savedAccountsStore.setState({ accounts: [renamed] });
   await switchToSavedAccount(renamed);
   await switchToSavedAccount(savedAccount('refused', { profileName: 'refused' }));
-  expect(main.asked).toEqual(['sso sso', 'accessKey refused', 'sso sso']);
+  expect(main.asked).toEqual(['sso sso', 'accessKey refused']);
   expect(shown().slice(0, 3)).toEqual(['sso', 'Renamed', 'sso']);
 });
 

@@ -2,17 +2,20 @@ import type { AwsProfile } from '@corvane/bridge/connections/awsProfiles.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
 import { usesAwsProfile } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
+import { changeAccount } from './accountSwitch.ts';
 import { signInOrStay } from './actualSession.ts';
 import { type SwitchResult, showAccount } from './switchToSavedAccount.ts';
 
-/**
- * Signs in with the keys that a profile has in the user's AWS files, and keeps it as a saved account. When that
- * fails, the user stays signed in as before.
- */
-export async function switchToAwsProfile({
-  profileName,
-  region = 'us-east-1',
-}: Pick<AwsProfile, 'profileName' | 'region'>): Promise<SwitchResult> {
+type Profile = Pick<AwsProfile, 'profileName' | 'region'>;
+
+/** Switches to the account whose keys are in a profile of the user's AWS files, and keeps it as a saved account. */
+export async function switchToAwsProfile(profile: Profile): Promise<SwitchResult> {
+  const { profileName: label } = profile;
+  const id = savedAccountsStore.getState().accounts.find((one) => usesAwsProfile(one, label))?.id;
+  return await changeAccount({ id, label }, () => signInWithProfile(profile));
+}
+
+async function signInWithProfile({ profileName, region = 'us-east-1' }: Profile): Promise<SwitchResult> {
   const reply = await signInOrStay(() => api.loginWithAwsProfile({ profileName, region }));
   if (!reply.success) return { success: false, error: reply.error };
 

@@ -1,3 +1,4 @@
+import { signInCancelled } from '@corvane/bridge/connections/signIn.ts';
 import type { Failure } from '@corvane/bridge/failure.ts';
 import type { CliSignIn } from '@corvane/bridge/sign-in/cliLogin.ts';
 import type { SsoSession } from '@corvane/bridge/sign-in/identityCenter.ts';
@@ -8,18 +9,30 @@ import { credentialsStore } from '../stores/credentialsStore.ts';
 import { type SavedAccount, signInNameOf, ssoMetadataOf } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { showSsoProfileOf } from '../stores/ssoProfilesStore.ts';
+import { changeAccount, type Stayed } from './accountSwitch.ts';
 import { signInOrStay } from './actualSession.ts';
 
 export type SwitchResult =
   | { success: true; buckets: string[] }
+  | Stayed
   /** With `reauthenticationRequired`, the account's sign-in dialog has opened. */
-  | (Failure & { reauthenticationRequired?: true });
+  | (Failure & { reauthenticationRequired?: true; hasStayed?: undefined });
 
-/** Signs in to a saved account. When that fails, the user stays signed in as before. */
+/** Switches to a saved account, or opens its sign-in dialog where only that can help. */
 export async function switchToSavedAccount(account: SavedAccount): Promise<SwitchResult> {
-  if (account.authMethod === 'accessKey') return await switchToKeys(account);
-  if (hasExpired(account)) return askToSignInAgain(account);
-  return account.authMethod === 'cli' ? await switchToCliLogin(account) : await switchToSsoRole(account);
+  const result = mustSignInAgain(account)
+    ? reauthenticationRequired
+    : await changeAccount(account, () => signInToSavedAccount(account));
+  if (!result.success && !result.hasStayed && result.reauthenticationRequired)
+    requestProfileAuthentication(account.authMethod, account);
+  return result;
+}
+
+/** Signs in to a saved account and shows it, beside what the user does. */
+export async function signInToSavedAccount(account: SavedAccount): Promise<SwitchResult> {
+  if (account.authMethod === 'accessKey') return await signInWithKeys(account);
+  if (mustSignInAgain(account)) return reauthenticationRequired;
+  return account.authMethod === 'cli' ? await signInWithCliLogin(account) : await signInToSsoRole(account);
 }
 
 /** Whether the account's session has ended, so that the user must sign in again. */
@@ -27,37 +40,42 @@ export function hasExpired({ authMethod, expiresAt }: SavedAccount): boolean {
   return authMethod !== 'accessKey' && expiresAt !== undefined && expiresAt <= Date.now();
 }
 
-function askToSignInAgain(account: SavedAccount): SwitchResult {
-  requestProfileAuthentication(account.authMethod, account);
-  return {
-    success: false,
-    reauthenticationRequired: true,
-    error: 'Reauthentication required. Complete sign-in to use this profile.',
-  };
+function mustSignInAgain(account: SavedAccount): boolean {
+  return hasExpired(account) || (account.authMethod === 'cli' && !account.cliProfileName);
 }
 
-async function switchToCliLogin(account: SavedAccount): Promise<SwitchResult> {
-  const { cliProfileName, region } = account;
-  if (!cliProfileName) return askToSignInAgain(account);
-  const reply = await signInOrStay(() => api.getCLICredentials({ region, profileName: cliProfileName }));
-  if (!reply.success) return reply.isOffline ? reply : askToSignInAgain(account);
+const reauthenticationRequired: SwitchResult = {
+  success: false,
+  reauthenticationRequired: true,
+  error: 'Reauthentication required. Complete sign-in to use this profile.',
+};
+
+/** A new sign-in mends neither a missing network nor a change of mind. */
+function explainRefusal(reply: Failure): SwitchResult {
+  return reply.isOffline || reply.error === signInCancelled ? reply : reauthenticationRequired;
+}
+
+async function signInWithCliLogin(account: SavedAccount): Promise<SwitchResult> {
+  const { cliProfileName: profileName, region } = account;
+  const reply = await signInOrStay(() => api.getCLICredentials({ region, profileName }));
+  if (!reply.success) return explainRefusal(reply);
   showCliSession(account, reply);
   return { success: true, buckets: reply.buckets };
 }
 
-async function switchToSsoRole(account: SavedAccount): Promise<SwitchResult> {
+async function signInToSsoRole(account: SavedAccount): Promise<SwitchResult> {
   const { ssoAccountId, ssoRoleName, ssoStartUrl: startUrl, ssoRegion, region } = account;
   if (!ssoAccountId || !ssoRoleName)
     return { success: false, error: 'SSO account is missing accountId/roleName.' };
   const role = { accountId: ssoAccountId, roleName: ssoRoleName, startUrl, ssoRegion };
   const request = { ...role, region, profileName: signInNameOf(account) };
   const reply = await signInOrStay(() => api.resolveSSOCredentials(request));
-  if (!reply.success) return reply.isOffline ? reply : askToSignInAgain(account);
+  if (!reply.success) return explainRefusal(reply);
   showSsoSession(account, reply);
   return { success: true, buckets: reply.buckets };
 }
 
-async function switchToKeys(account: SavedAccount): Promise<SwitchResult> {
+async function signInWithKeys(account: SavedAccount): Promise<SwitchResult> {
   const { id, accessKeyId, endpointUrl, forcePathStyle, profileName, region } = account;
   const reply = await signInOrStay(() =>
     // The profiles of the AWS files are for AWS; a compatible server has its keys in the account.
@@ -67,7 +85,7 @@ async function switchToKeys(account: SavedAccount): Promise<SwitchResult> {
   );
   if (!reply.success) {
     // The dialog knows the rest of the server already.
-    if (endpointUrl && reply.reauthenticationRequired) return askToSignInAgain(account);
+    if (endpointUrl && reply.reauthenticationRequired) return reauthenticationRequired;
     const { error, isOffline } = reply;
     return {
       success: false,

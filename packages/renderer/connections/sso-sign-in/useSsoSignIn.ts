@@ -8,9 +8,9 @@ import type {
 import { useState } from 'react';
 import { messageOf } from '../../answers/messageOf.ts';
 import { useToast } from '../../ui/index.ts';
-import { mayLeaveAccount } from '../browser-sign-in/mayLeaveAccount.ts';
 import { pause, useAttempts } from '../browser-sign-in/useAttempts.ts';
 import { useFailureToast } from '../browser-sign-in/useFailureToast.ts';
+import { changeAccount } from '../session/accountSwitch.ts';
 import { signInOrStay } from '../session/actualSession.ts';
 import { type SavedAccount, signInNameOf } from '../stores/savedAccount.ts';
 import type { SsoProfileInput } from '../stores/ssoProfilesStore.ts';
@@ -69,7 +69,8 @@ export function useSsoSignIn({ open, onOpenChange, onProfileCreated, account: re
       if (reply.success) return reply;
       const { title, otherwise, ...options } = failure;
       const message = reply.error === 'SSO_SESSION_EXPIRED' ? sessionEnded : reply.error || otherwise;
-      if (!signal.aborted && message !== 'SUPERSEDED') tell(title, message, options);
+      const isExpected = message === 'SUPERSEDED' || 'hasStayed' in reply;
+      if (!signal.aborted && !isExpected) tell(title, message, options);
     } catch (error) {
       if (!signal.aborted) tell('Error', messageOf(error, 'An unexpected SSO error occurred'));
     } finally {
@@ -146,21 +147,23 @@ export function useSsoSignIn({ open, onOpenChange, onProfileCreated, account: re
   const complete = async (name: string, defaultRegion: string) => {
     const { account, roleName } = choice;
     if (!account || !roleName) return;
-    setIsBusy(true);
-    if (!(await mayLeaveAccount(renewed))) return setIsBusy(false);
     const { accountId, accountName } = account;
     const { startUrl, region: ssoRegion } = portal;
     const role = { accountId, roleName, startUrl, ssoRegion };
     const request = { ...role, region: defaultRegion, profileName: renewed ? signInNameOf(renewed) : name };
-    const reply = await send(begin(), () => signInOrStay(() => api.resolveSSOCredentials(request)), {
+    const signIn = async () => {
+      const reply = await signInOrStay(() => api.resolveSSOCredentials(request));
+      if (!reply.success) return reply;
+      const profile = { name, ...role, defaultRegion, expiresAt: reply.expiresAt };
+      keepSsoSignIn({ ...profile, accountName }, reply, renewed);
+      onProfileCreated?.(profile);
+      return reply;
+    };
+    const reply = await send(begin(), () => changeAccount({ id: renewed?.id, label: name }, signIn), {
       title: 'Failed to Resolve Credentials',
       otherwise: 'Could not get AWS credentials',
     });
     if (!reply) return;
-
-    const profile = { name, ...role, defaultRegion, expiresAt: reply.expiresAt };
-    keepSsoSignIn({ ...profile, accountName }, reply, renewed);
-    onProfileCreated?.(profile);
     push({
       variant: 'success',
       title: 'SSO Profile Created',

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import {
-  type ProfileSwitchHook,
   type SavedAccount,
   savedAccountsStore,
   switchToSavedAccount,
@@ -17,7 +16,6 @@ interface Sidebar {
   viewMode: WorkspaceMode;
   onSelectBucket: (bucket: string) => void;
   onViewModeChange: (mode: WorkspaceMode) => void;
-  onProfileSwitchAttempt?: ProfileSwitchHook | undefined;
   /** Reads the buckets of the active connection again. */
   refresh: () => void;
 }
@@ -25,18 +23,11 @@ interface Sidebar {
 export type AllAccountsView = ReturnType<typeof useAllAccountsView>;
 
 /** The view of all saved accounts' buckets, which the user can turn on in the sidebar while he browses. */
-export function useAllAccountsView({
-  isOpen,
-  viewMode,
-  onSelectBucket,
-  onViewModeChange,
-  onProfileSwitchAttempt,
-  refresh,
-}: Sidebar) {
+export function useAllAccountsView({ isOpen, viewMode, onSelectBucket, onViewModeChange, refresh }: Sidebar) {
   const { t } = useTranslation();
   const { push } = useToast();
   const [isWanted, setIsWanted] = useState(false);
-  const runSwitch = useProfileSwitch(onProfileSwitchAttempt, {
+  const runSwitch = useProfileSwitch({
     refused: t('sidebar.toast.switchFailed'),
     refusedOtherwise: t('sidebar.toast.switchFailedMessage'),
     failed: t('sidebar.toast.switchError'),

@@ -1,5 +1,4 @@
 import { useLayoutEffect, useState } from 'react';
-import type { ProfileSwitchHook } from '../../connections/index.ts';
 import { mergeClassNames } from '../../ui/index.ts';
 import { useAreaVisible, useTranslation, type WorkspaceMode } from '../../window/index.ts';
 import { useAllAccountsView } from '../all-accounts/useAllAccountsView.ts';
@@ -21,8 +20,6 @@ export interface BucketSidebarProps {
   onViewModeChange: (mode: WorkspaceMode) => void;
   /** What of folder sync waits for the user, in a few words. */
   waitingSyncs?: string | undefined;
-  /** Awaited with true before a bucket of another account is opened, which false prevents; told false afterwards. */
-  onProfileSwitchAttempt?: ProfileSwitchHook;
 }
 
 /** The column at the window's left edge: the workspaces, and the buckets of the connection or of all accounts. */

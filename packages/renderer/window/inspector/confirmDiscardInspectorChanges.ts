@@ -12,14 +12,21 @@ interface Scope {
  * Asks before a step that would lose unsaved changes of who may reach a bucket. Answers whether to go on: there were
  * none, or the user let them go and they are discarded.
  */
-export async function confirmDiscardInspectorChanges({
+export async function confirmDiscardInspectorChanges(scope?: Scope): Promise<boolean> {
+  const discard = await askToDiscardInspectorChanges(scope);
+  discard?.();
+  return discard !== undefined;
+}
+
+/** Asks the same before a step that can still fail. Answers what then discards the changes; nothing when the user keeps them. */
+export async function askToDiscardInspectorChanges({
   includePolicy = true,
   place = 'Inspector',
-}: Scope = {}): Promise<boolean> {
+}: Scope = {}): Promise<(() => void) | undefined> {
   const { edits, saving } = accessEditsStore.getState();
   const lost = edits.filter((edit) => (includePolicy || edit.setting !== 'policy') && !saving.includes(edit));
   const edited = new Set(lost.map(({ setting }) => setting));
-  if (edited.size === 0) return true;
+  if (edited.size === 0) return () => {};
 
   const names = (Object.keys(accessSettings) as AccessSetting[])
     .filter((setting) => edited.has(setting))
@@ -31,7 +38,7 @@ export async function confirmDiscardInspectorChanges({
     message: `You have unsaved ${what}. Discard them and continue? Cancel to keep editing.`,
     confirmLabel: 'Discard changes',
   });
-  if (agreed)
+  if (!agreed) return undefined;
+  return () =>
     accessEditsStore.setState((now) => ({ edits: now.edits.filter((edit) => !lost.includes(edit)) }));
-  return agreed;
 }
