@@ -18,6 +18,14 @@ it.each([
   [new Error(`${sdk}[ERROR] ${late}`), 'The server did not answer within 30 seconds.'],
   [new Error(`${sdk}${unconnected}`), 'The server could not be reached within 10 seconds.'],
   [new Error('socket hang up'), 'The connection to the server broke off.'],
+  [
+    new Error("ENOSPC: no space left on device, mkdir '/home/ada/new'"),
+    'The disk with /home/ada/new is full. Free some space, then try again.',
+  ],
+  [
+    new Error('ENOSPC: no space left on device, write'),
+    'The disk of this computer is full. Free some space, then try again.',
+  ],
   [new Error('UnknownError'), ''],
   [
     Object.assign(new Error('UnknownError'), { Code: 'NoSuchBucket' }),

@@ -10,6 +10,14 @@ const notForUsers: readonly [RegExp, string][] = [
     'The server did not answer within $1 seconds.',
   ],
   [/^socket hang up$/, 'The connection to the server broke off.'],
+  [
+    /^ENOSPC: no space left on device, \w+ '([^']*)'.*$/s,
+    'The disk with $1 is full. Free some space, then try again.',
+  ],
+  [
+    /^(ENOSPC: no space left on device|EDQUOT: disk quota exceeded|database or disk is full)\b.*$/s,
+    'The disk of this computer is full. Free some space, then try again.',
+  ],
   // The reply was empty.
   [/^UnknownError$/, ''],
   [/\s*Deserialization error: to see the raw response.*$/s, ''],
