@@ -13,6 +13,7 @@ const commonHeaders = [
   'host',
   'user-agent',
   'x-amz-checksum-mode',
+  'x-amz-expected-bucket-owner',
   'x-amz-request-payer',
   'x-amz-user-agent',
 ];

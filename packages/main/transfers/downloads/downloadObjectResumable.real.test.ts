@@ -17,6 +17,7 @@ import { makeCertificate } from '../../../../test/support/certificates.ts';
 import { startTlsServer } from '../../../../test/support/tlsServers.ts';
 import { downloadObjectResumable } from './downloadObjectResumable.ts';
 import type { DownloadOptions, DownloadTarget } from './downloadOptions.ts';
+import { receivedCount } from './receiving/limits.ts';
 import { TestStorage, type TestStorageOptions } from './testStorage.ts';
 
 const mebibyte = 1024 * 1024;
@@ -272,21 +273,41 @@ test('goes on with what is there, and asks for nothing twice', async () => {
   expect(storage.requests).toEqual([]);
 });
 
-test('a storage that takes its time with each answer is asked for large ranges', async () => {
+test('a storage far away is asked for more than is received at once, until it refuses that', async () => {
+  let waiting = 0;
+  let most = 0;
+  let refusesMany = false;
   await using storage = await start({
+    eTag: multipart,
     misbehave(request, response) {
-      const { start, end } = request;
-      setTimeout(() => {
+      const { start, end, index } = request;
+      const isRefused = refusesMany && most > receivedCount;
+      most = Math.max(most, ++waiting);
+      response.on('close', () => waiting--);
+      if (isRefused) response.destroy();
+      const answer = () => {
         response.writeHead(206, { 'content-range': rangeOf(request), 'content-length': end - start });
-        response.end(content.subarray(start, end));
-      }, 700);
+        // One breaks off, and goes on after those behind it have arrived.
+        if (index !== receivedCount) response.end(content.subarray(start, end));
+        else response.write(content.subarray(start, end - 1000), () => response.destroy());
+      };
+      if (!isRefused) setTimeout(answer, 700);
       return true;
     },
   });
-  await download(storage);
+  expect(await download(storage)).toMatchObject({ attempts: 1 });
   expect(readFileSync(finalPath).equals(content)).toBe(true);
-  // Of the smallest ranges there would be 80.
-  expect(storage.requests.length).toBeLessThan(40);
+  expect(most).toBeGreaterThan(receivedCount);
+
+  refusesMany = true;
+  most = 0;
+  storage.content = content.subarray(0, 9 * mebibyte);
+  const sleep = async () => {
+    await vi.waitUntil(() => waiting === 0);
+    most = 0;
+  };
+  expect(await download(storage, { sleep })).toMatchObject({ attempts: 2 });
+  expect(most).toBeLessThanOrEqual(receivedCount);
 });
 
 test('several at once share the connections, and mix nothing up', async () => {

@@ -16,11 +16,12 @@ import {
 import { fileMark, moveIntoPlace } from './moveIntoPlace.ts';
 import { PartialFile } from './partialFile.ts';
 import { partialPathFor } from './partialPaths.ts';
-import { isWorthRanges, receiveRanges } from './receiveRanges.ts';
+import { isWorthRanges, type RangesOptions, receiveRanges } from './receiveRanges.ts';
 import { receiveStream } from './receiveStream.ts';
 import { partialLengthOf } from './resumeState.ts';
 
 type Findings = Pick<DownloadResult, 'verification' | 'metadata'>;
+type AttemptOptions = DownloadOptions & Pick<RangesOptions, 'mayAskAhead'>;
 
 /**
  * Fetches an object into a file, going on with what an earlier call has left beside it. The file takes its place in
@@ -45,7 +46,9 @@ export async function downloadObjectResumable(
   for (let attempts = 1; ; attempts++) {
     try {
       signal?.throwIfAborted();
-      const found = await fillPartialFile(target, partialPath, options);
+      // A storage that serves few at once has refused the others.
+      const mayAskAhead = attempts === 1;
+      const found = await fillPartialFile(target, partialPath, { ...options, mayAskAhead });
       signal?.throwIfAborted();
       await moveIntoPlace(partialPath, finalPath, replaced);
       return { bytes: size, ...found, resumedFromOffset, attempts };
@@ -79,7 +82,7 @@ export async function downloadObjectResumable(
 async function fillPartialFile(
   target: DownloadTarget,
   partialPath: string,
-  options: DownloadOptions,
+  options: AttemptOptions,
 ): Promise<Findings> {
   const file = await PartialFile.open(partialPath, target, options);
   try {
@@ -96,7 +99,7 @@ async function fillPartialFile(
 async function fillAndVerify(
   target: DownloadTarget,
   file: PartialFile,
-  options: DownloadOptions,
+  options: AttemptOptions,
 ): Promise<Findings> {
   const { key, size, eTag, isETagNoMd5 } = target;
   const expected = isETagNoMd5 ? undefined : plainMd5FromETag(eTag);
@@ -123,7 +126,7 @@ async function fillAndVerify(
 async function receive(
   target: DownloadTarget,
   file: PartialFile,
-  options: DownloadOptions,
+  options: AttemptOptions,
 ): Promise<GetObjectCommandOutput> {
   const { proxyEnv, allowSelfSigned, extraCa } = options.networkOptions ?? {};
   const isDirect = !proxyEnv && !allowSelfSigned && !options.transformBody;

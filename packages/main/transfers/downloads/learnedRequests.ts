@@ -28,13 +28,23 @@ export class LearnedRequests {
     };
   }
 
-  /** Answers nothing while there is nothing to go by. Of those who ask first, all but one wait for what that one finds. */
-  async make({ key, eTag }: Pick<DownloadTarget, 'key' | 'eTag'>): Promise<SignedRequest | undefined> {
+  /**
+   * For a whole object, or a range of it as HTTP writes that. Answers nothing while there is nothing to go by. Of those who ask
+   * first, all but one wait for what that one finds.
+   */
+  async make(
+    { key, eTag }: Pick<DownloadTarget, 'key' | 'eTag'>,
+    range?: string,
+  ): Promise<SignedRequest | undefined> {
     if (this.#isBeginning) await this.#begun.promise;
     this.#isBeginning = true;
     if (!this.#learned) return undefined;
     const { address, scheme } = this.#learned;
-    const headers = { ...address.request.headers, ...(eTag && { 'if-match': eTag }) };
+    const headers = {
+      ...address.request.headers,
+      ...(eTag && { 'if-match': eTag }),
+      ...(range && { range }),
+    };
     const request = { ...address.request, path: pathOf(address, key), headers };
     const { signer, identity, httpAuthOption } = scheme;
     const signed = await signer.sign(request, identity, httpAuthOption.signingProperties ?? {});

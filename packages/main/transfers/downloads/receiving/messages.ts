@@ -19,8 +19,6 @@ export interface RangeRequest {
   id: number;
   /** The number of the file that it is for. */
   file: number;
-  /** Which connection takes the range; each has one request at a time. */
-  connection: number;
   request: SignedRequest;
   range: ByteRange;
 }
@@ -50,10 +48,11 @@ export interface Destination {
   ca: string[];
 }
 
-/** The thread fills several files at once. */
+/** The thread fills several files at once. It asks for a range at once, and receives it when it has a place in memory. */
 export type ToReceiver =
   | ({ type: 'start'; file: number } & Destination)
   | ({ type: 'get' } & RangeRequest)
+  | { type: 'place'; file: number; id: number; place: number }
   | { type: 'stop'; file: number };
 
 /** An error's code is lost on the way between threads unless it goes by itself. */

@@ -1,12 +1,15 @@
 import { once } from 'node:events';
 import net, { type AddressInfo, type Socket } from 'node:net';
 import { setImmediate as turn } from 'node:timers/promises';
-import { createSecureContext } from 'node:tls';
+import tls, { createSecureContext } from 'node:tls';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { makeCertificate } from '../../../../../test/support/certificates.ts';
 import type { SignedRequest } from './messages.ts';
 import { RangeConnection } from './rangeConnection.ts';
 
-const trust = () => createSecureContext();
+const certificate = makeCertificate({ name: 'storage', hosts: ['localhost'], ca: true });
+const context = createSecureContext({ ca: certificate.cert });
+const trust = () => context;
 const range = { start: 10, end: 20 };
 const bytes = '0123456789';
 const error = '<Error><Code>SlowDown</Code></Error>';
@@ -21,8 +24,12 @@ const answerOf = (head: string[], body: string) => `${head.join('\r\n')}\r\n\r\n
 /** What the server sends for a request, in which pieces, and whether it hangs up afterwards. */
 let pieces: string[] = [];
 let hangsUp = false;
+let onSent = () => {};
 let connections = 0;
-const server = net.createServer({ noDelay: true }, (socket: Socket) => {
+const server = net.createServer({ noDelay: true }, answer);
+const secureServer = tls.createServer(certificate, answer);
+
+function answer(socket: Socket) {
   connections++;
   socket.on('error', () => {});
   socket.on('data', async () => {
@@ -31,20 +38,26 @@ const server = net.createServer({ noDelay: true }, (socket: Socket) => {
       // Each piece goes out by itself.
       for (let turns = 0; turns < 3; turns++) await turn();
     }
+    onSent();
     if (hangsUp) socket.end();
   });
+}
+
+beforeAll(() =>
+  Promise.all([server, secureServer].map((one) => once(one.listen(0, '127.0.0.1'), 'listening'))),
+);
+afterAll(() => {
+  server.close();
+  secureServer.close();
 });
 
-beforeAll(() => once(server.listen(0, '127.0.0.1'), 'listening'));
-afterAll(() => void server.close());
-
-async function get(connection: RangeConnection, answer: string[], closes = false) {
+async function get(connection: RangeConnection, answer: string[], closes = false, isSecure = false) {
   pieces = answer;
   hangsUp = closes;
   const request: SignedRequest = {
-    protocol: 'http:',
-    hostname: '127.0.0.1',
-    port: (server.address() as AddressInfo).port,
+    protocol: isSecure ? 'https:' : 'http:',
+    hostname: 'localhost',
+    port: ((isSecure ? secureServer : server).address() as AddressInfo).port,
     method: 'GET',
     path: '/photos/a.jpg',
     headers: { host: 'localhost', range: 'bytes=10-19', 'if-match': '"1"' },
@@ -128,3 +141,23 @@ test('uses a connection again until something goes wrong', async () => {
   expect(connections).toBe(2);
   connection.close();
 });
+
+test.each([false, true])(
+  'lets an answer wait until there is memory for it (with TLS: %s)',
+  async (isSecure) => {
+    const connection = new RangeConnection();
+    connections = 0;
+    for (let index = 0; index < 3; index++) {
+      const sent = Promise.withResolvers<void>();
+      onSent = sent.resolve;
+      const answer = get(connection, [answerOf(found, bytes)], false, isSecure);
+      await sent.promise;
+      for (let turns = 0; turns < 10; turns++) await turn();
+      connection.memory = Buffer.alloc(10);
+      expect(await answer).toEqual(isFound);
+      connection.memory = undefined;
+    }
+    expect(connections).toBe(1);
+    connection.close();
+  },
+);

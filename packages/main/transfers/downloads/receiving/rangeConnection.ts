@@ -26,7 +26,7 @@ interface Exchange {
  */
 export class RangeConnection {
   readonly #head = Buffer.allocUnsafeSlow(longestHead);
-  readonly #body: Buffer;
+  #body: Buffer | undefined;
   #headFilled = 0;
   #socket: Socket | undefined;
   /** Where the socket leads to, and whom it trusts. */
@@ -34,9 +34,17 @@ export class RangeConnection {
   #trust: (() => SecureContext) | undefined;
   #exchange: Exchange | undefined;
 
-  /** Ranges are received into this memory, so none may be longer. */
-  constructor(memory: Buffer) {
+  constructor(memory?: Buffer) {
     this.#body = memory;
+  }
+
+  /**
+   * Ranges are received into this memory, so none may be longer. While there is none, an answer waits at the system, and
+   * soon the server with it.
+   */
+  set memory(memory: Buffer | undefined) {
+    this.#body = memory;
+    if (memory) this.#socket?.setTimeout(longestSilence).resume();
   }
 
   /** How many bytes of the range under way have arrived. */
@@ -57,7 +65,8 @@ export class RangeConnection {
     if (server !== this.#server || trust !== this.#trust) this.#hangUp();
     this.#server = server;
     this.#trust = trust;
-    this.#socket ??= this.#connect(request, trust);
+    if (this.#socket) this.#waitForMemory(this.#socket);
+    else this.#socket = this.#connect(request, trust);
     const headers = Object.entries(request.headers).map(([name, value]) => `${name}: ${value}\r\n`);
     this.#socket.write(`${request.method} ${request.path} HTTP/1.1\r\n${headers.join('')}\r\n`, 'latin1');
     return ended.promise;
@@ -65,7 +74,7 @@ export class RangeConnection {
 
   /** The bytes of the last range; they are overwritten by the next one. */
   bytes(length: number): Buffer {
-    return this.#body.subarray(0, length);
+    return this.#body!.subarray(0, length);
   }
 
   /** Ends what runs, with what has arrived. */
@@ -100,6 +109,7 @@ export class RangeConnection {
     let reason: Error = hungUp();
     socket
       .setTimeout(longestSilence, () => socket.destroy(nothingArrived()))
+      .on(isSecure ? 'secureConnect' : 'connect', () => this.#waitForMemory(socket))
       .on('error', (error) => {
         reason = error;
       })
@@ -109,13 +119,17 @@ export class RangeConnection {
     return socket;
   }
 
+  #waitForMemory(socket: Socket): void {
+    if (!this.#body) socket.setTimeout(0).pause();
+  }
+
   /** Where the next bytes go. */
   #free(): Buffer {
     const exchange = this.#exchange;
     if (!exchange?.head) return this.#head.subarray(this.#headFilled);
     // Never beyond the range, so that the next answer's first lines find their own place.
-    const end = exchange.isRange ? lengthOf(exchange.range) : this.#body.length;
-    return this.#body.subarray(exchange.filled, end);
+    const end = exchange.isRange ? lengthOf(exchange.range) : undefined;
+    return this.#body!.subarray(exchange.filled, end);
   }
 
   #read(length: number): void {
@@ -134,7 +148,8 @@ export class RangeConnection {
       const end = arrived.indexOf('\r\n\r\n');
       if (end < 0 && arrived.length < longestHead) return;
       const head = end < 0 ? undefined : parseAnswerHead(arrived.toString('latin1', 0, end));
-      if (!head) {
+      // Without memory nothing is let in but what came before the request.
+      if (!head || !this.#body) {
         this.#breakOff(unsuited());
         return;
       }
@@ -158,7 +173,7 @@ export class RangeConnection {
       if (filled > wanted || /\bclose\b/i.test(head.headers.connection ?? '')) this.#hangUp();
       this.#end({ ...head, received: wanted });
     } else if (head.status < 300) this.#breakOff(unsuited());
-    else if (errorBody(head, this.bytes(filled)).isWhole || filled === this.#body.length) {
+    else if (errorBody(head, this.bytes(filled)).isWhole || filled === this.#body!.length) {
       this.#breakOff(hungUp());
     }
   }

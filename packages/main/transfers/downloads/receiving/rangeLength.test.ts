@@ -19,7 +19,7 @@ function settle(bytesPerSecond: number, distance: number, length = 256 * KiB): n
 
 test.each([
   ['a fast line from nearby', 200 * MiB, 1, 4 * MiB],
-  ['a fast line from far away', 200 * MiB, 60, 16 * MiB],
+  ['a fast line from far away', 200 * MiB, 60, 8 * MiB],
   ['an ordinary line from far away', 12 * MiB, 60, 4 * MiB],
   ['a slow line', 200 * KiB, 60, 256 * KiB],
 ])('takes as much at once over %s as it needs', (_, bytesPerSecond, distance, length) => {

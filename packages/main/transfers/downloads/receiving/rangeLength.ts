@@ -17,10 +17,17 @@ export interface ReceivedRange {
 /** How long the next ranges are to be, after they have been of this length. */
 export function nextLength(length: number, { size, time, distance }: ReceivedRange): number {
   if (time > slow) return Math.max(length / 2, shortestRange);
-  const usualTime = distance + (time - distance) * (usualRange / size);
-  // Nothing would arrive for so much of it that the other connections do not fill the line meanwhile.
-  const isFar = distance > Math.max(far, usualTime / 4);
   // A range that is so many times as long is not slow, either.
   const times = Math.floor(slow / 2 / time);
-  return Math.max(length, Math.min(size * times, isFar ? longestRange : usualRange));
+  const longest = isFar({ size, time, distance }) ? longestRange : usualRange;
+  return Math.max(length, Math.min(size * times, longest));
+}
+
+/**
+ * Whether the storage is far away for so fast a line: nothing would arrive for so much of a range's time that the others
+ * do not fill the line meanwhile.
+ */
+export function isFar({ size, time, distance }: ReceivedRange): boolean {
+  const usualTime = distance + (time - distance) * (usualRange / size);
+  return distance > Math.max(far, usualTime / 4);
 }

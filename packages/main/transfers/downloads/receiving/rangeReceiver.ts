@@ -1,6 +1,5 @@
 import { Worker } from 'node:worker_threads';
-import { ConnectionShares } from './connectionShares.ts';
-import { connectionCount } from './limits.ts';
+import { askedCount, receivedCount } from './limits.ts';
 import {
   type Answer,
   type Destination,
@@ -9,6 +8,7 @@ import {
   type RangeRequest,
   type ToReceiver,
 } from './messages.ts';
+import { Shares } from './shares.ts';
 
 /** Receives ranges of an object in a thread that all downloads share, and that writes them into the file. */
 export class RangeReceiver {
@@ -31,23 +31,39 @@ export class RangeReceiver {
     this.#thread.post({ type: 'start', file: this.#file, ...destination });
   }
 
-  /** Waits for a connection, which takes one range after the other, each to be chosen when there is one for it. */
-  takeConnection(): Promise<number> {
-    return this.#end ? Promise.reject(this.#end) : this.#thread.connections.take(this);
+  /** Waits until one more range can be asked for, which is to be chosen then. */
+  takeTurn(): Promise<number> {
+    return this.#end ? Promise.reject(this.#end) : this.#thread.turns.take(this);
   }
 
-  /** Lets another range or download have the connection. Not after a failure: `stop` sees to that. */
-  giveBackConnection(connection: number): void {
-    this.#thread.connections.giveBack(this, connection);
+  /**
+   * Waits for a place in memory, which a range keeps until all of it is in the file. Take them in the order of the ranges: as
+   * each is written after the one before it, those behind must not hold all places while it has none.
+   */
+  takePlace(): Promise<number> {
+    const place = this.#end ? Promise.reject(this.#end) : this.#thread.places.take(this);
+    place.catch(() => {}); // whoever gets the range hears of it
+    return place;
   }
 
-  /** Settles when what has arrived is in the file. */
-  get(request: Omit<RangeRequest, 'id' | 'file'>): Promise<Answer> {
+  /** Lets another range or download have them. Not after a failure: `stop` sees to that. */
+  giveBack(turn: number, place: number): void {
+    this.#thread.turns.giveBack(this, turn);
+    this.#thread.places.giveBack(this, place);
+  }
+
+  /** Asks for a range, also while it has no place yet. Settles when what has arrived is in the file. */
+  get(range: Omit<RangeRequest, 'id' | 'file'>, place: Promise<number>): Promise<Answer> {
     if (this.#end) return Promise.reject(this.#end);
     const id = ++this.#lastId;
     const answer = Promise.withResolvers<Answer>();
     this.#running.set(id, answer);
-    this.#thread.post({ type: 'get', id, file: this.#file, ...request });
+    const file = this.#file;
+    this.#thread.post({ type: 'get', id, file, ...range });
+    place.then(
+      (number) => this.#running.has(id) && this.#thread.post({ type: 'place', id, file, place: number }),
+      () => {},
+    );
     return answer.promise;
   }
 
@@ -96,7 +112,8 @@ function getThread(): ReceiverThread {
 }
 
 class ReceiverThread {
-  readonly connections = new ConnectionShares<RangeReceiver>(connectionCount);
+  readonly turns = new Shares<RangeReceiver>(askedCount);
+  readonly places = new Shares<RangeReceiver>(receivedCount);
   readonly #worker: Worker;
   readonly #receivers = new Map<number, RangeReceiver>();
   #lastFile = 0;
@@ -120,13 +137,15 @@ class ReceiverThread {
   join(receiver: RangeReceiver): number {
     clearTimeout(this.#idle);
     this.#worker.ref();
-    this.connections.join(receiver);
+    this.turns.join(receiver);
+    this.places.join(receiver);
     this.#receivers.set(++this.#lastFile, receiver);
     return this.#lastFile;
   }
 
   leave(receiver: RangeReceiver, file: number, reason: Error): void {
-    this.connections.leave(receiver, reason);
+    this.turns.leave(receiver, reason);
+    this.places.leave(receiver, reason);
     this.#receivers.delete(file);
     if (this.#receivers.size === 0) this.#rest();
   }

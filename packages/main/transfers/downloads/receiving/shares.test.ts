@@ -1,9 +1,9 @@
 import { setImmediate as turn } from 'node:timers/promises';
 import { expect, it } from 'vitest';
-import { ConnectionShares } from './connectionShares.ts';
+import { Shares } from './shares.ts';
 
 it('gives all to one user, and to several the same', async () => {
-  const shares = new ConnectionShares<string>(4);
+  const shares = new Shares<string>(4);
   const held: Record<string, number[]> = { ada: [], bob: [] };
   const ask = (user: string) => {
     shares.take(user).then(

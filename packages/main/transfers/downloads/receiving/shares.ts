@@ -1,10 +1,10 @@
 interface Waiting<User> {
   user: User;
-  connection: PromiseWithResolvers<number>;
+  thing: PromiseWithResolvers<number>;
 }
 
-/** Deals numbered connections out among their users. While all want some, each gets as many as any other. */
-export class ConnectionShares<User> {
+/** Deals numbered things out among their users. While all want some, each gets as many as any other. */
+export class Shares<User> {
   readonly #count: number;
   readonly #free: number[];
   readonly #held = new Map<User, Set<number>>();
@@ -19,17 +19,18 @@ export class ConnectionShares<User> {
     this.#held.set(user, new Set());
   }
 
+  /** Each user gets them in the order of these calls. */
   take(user: User): Promise<number> {
-    const connection = Promise.withResolvers<number>();
-    this.#waiting.push({ user, connection });
+    const thing = Promise.withResolvers<number>();
+    this.#waiting.push({ user, thing });
     this.#deal();
-    return connection.promise;
+    return thing.promise;
   }
 
-  giveBack(user: User, connection: number): void {
-    // A connection that the user does not hold was taken back already.
-    if (!this.#held.get(user)?.delete(connection)) return;
-    this.#free.push(connection);
+  giveBack(user: User, thing: number): void {
+    // What the user does not hold was taken back already.
+    if (!this.#held.get(user)?.delete(thing)) return;
+    this.#free.push(thing);
     this.#deal();
   }
 
@@ -37,19 +38,19 @@ export class ConnectionShares<User> {
   leave(user: User, reason: unknown): void {
     this.#free.push(...(this.#held.get(user) ?? []));
     this.#held.delete(user);
-    for (const waiting of this.#waiting) if (waiting.user === user) waiting.connection.reject(reason);
+    for (const waiting of this.#waiting) if (waiting.user === user) waiting.thing.reject(reason);
     this.#waiting = this.#waiting.filter((waiting) => waiting.user !== user);
     this.#deal();
   }
 
   #deal(): void {
     const share = Math.ceil(this.#count / this.#held.size);
-    this.#waiting = this.#waiting.filter(({ user, connection }) => {
+    this.#waiting = this.#waiting.filter(({ user, thing }) => {
       const held = this.#held.get(user)!;
       if (!this.#free.length || held.size >= share) return true;
       const next = this.#free.pop()!;
       held.add(next);
-      connection.resolve(next);
+      thing.resolve(next);
       return false;
     });
   }
