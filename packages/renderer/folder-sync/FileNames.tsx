@@ -21,7 +21,7 @@ export function FileNames({ label, files, total }: Props) {
       {files.map(({ name, note }) => (
         <li key={name} className="wrap-anywhere py-0.5">
           <ExactName name={name} />
-          {note && <span className="text-muted text-xs"> {note}</span>}
+          {note && <span className="ml-1.5 text-muted text-xs"> {note}</span>}
         </li>
       ))}
       {others > 0 && <li className="py-0.5 text-muted text-xs">and {formatCount(others)} more</li>}

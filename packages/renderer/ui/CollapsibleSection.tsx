@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react';
 import { Collapsible as Primitive } from 'radix-ui';
-import type { ComponentProps, ReactNode } from 'react';
+import { type ComponentProps, type ReactNode, useRef } from 'react';
 import { mergeClassNames } from './mergeClassNames.ts';
 
 interface CollapsibleSectionProps extends Omit<ComponentProps<typeof Primitive.Root>, 'title' | 'asChild'> {
@@ -20,10 +20,22 @@ export function CollapsibleSection({
   badge,
   className,
   children,
+  onOpenChange,
   ...rest
 }: CollapsibleSectionProps) {
+  const section = useRef<HTMLDivElement>(null);
   return (
-    <Primitive.Root data-slot="collapsible-section" className={className} {...rest}>
+    <Primitive.Root
+      ref={section}
+      data-slot="collapsible-section"
+      className={mergeClassNames('scroll-my-3', className)}
+      onOpenChange={(isOpen) => {
+        onOpenChange?.(isOpen);
+        // What was asked for may lie below the end of a dialog.
+        if (isOpen) requestAnimationFrame(() => section.current?.scrollIntoView({ block: 'nearest' }));
+      }}
+      {...rest}
+    >
       <Primitive.Trigger
         className={mergeClassNames(
           'group -mx-1 -my-0.5 flex w-[calc(100%+0.5rem)] items-start gap-1.5 rounded-sm py-0.5 pr-1 text-left',

@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import {
   Button,
   Checkbox,
+  CollapsibleSection,
   Dialog,
   DialogBody,
   DialogDescription,
@@ -30,6 +31,9 @@ test('header and footer stay where they are, however far down something is shown
                 <Checkbox aria-label={name} />
               </div>
             ))}
+            <CollapsibleSection title="More">
+              <p className="h-20">Less</p>
+            </CollapsibleSection>
           </form>
         </DialogBody>
         <FramedDialogFooter>
@@ -44,5 +48,8 @@ test('header and footer stay where they are, however far down something is shown
   const last = page.getByRole('checkbox', { name: '59.txt' });
   last.element().scrollIntoView();
   await expect.element(last).toBeInViewport();
+  expect(places()).toEqual(before);
+  await page.getByRole('button', { name: 'More' }).click();
+  await expect.element(page.getByText('Less')).toBeInViewport({ ratio: 1 });
   expect(places()).toEqual(before);
 });

@@ -50,6 +50,8 @@ export function SyncProfileCard({ profile, known, sync, pulls, isReadOnly, onEdi
   const isOff = isPending || isReadOnly;
   const tried = sync.tried?.profile.id === id ? sync.tried : undefined;
   const pull = pulls.pulls[id];
+  // What it says of conflicts is over when others have come since.
+  const isPullOver = conflicts.some(({ detectedAt }) => detectedAt > (pull?.at ?? detectedAt));
   // A refusal is over when the profile has been synced since.
   const refusal = tried?.profile.lastSyncAt === profile.lastSyncAt ? tried.problem : undefined;
   // Why a pull that was asked for has failed stands beside it.
@@ -145,7 +147,7 @@ export function SyncProfileCard({ profile, known, sync, pulls, isReadOnly, onEdi
       )}
       <SyncProblems profile={profile} texts={isActive || refusal ? [] : problems} />
       {plan && !isActive && <PendingPlan plan={plan} name={name} />}
-      {pull && !isActive && <PullOutcome pull={pull} />}
+      {pull && !isActive && !isPullOver && <PullOutcome pull={pull} />}
       <SyncConflicts profile={profile} conflicts={conflicts} count={conflictCount} isOff={isReadOnly} />
       {!isFirstRunConfirmed(profile) && !isActive && (
         <p className="text-muted">

@@ -46,6 +46,15 @@ test('a pull brings all or some paths, and tells what came of it', async () => {
   await button('Pull Notes from S3').click();
   await expect.element(card('Notes')).toHaveTextContent('Pull completeDownloaded 3, skipped 1, conflicts 0.');
   expect(pull.mock.lastCall).toEqual(['Notes', undefined]);
+  const conflict = {
+    ...{ profileId: 'Notes', relPath: 'a.txt', localMd5: '1', remoteMd5: '2', kind: 'multi-device' },
+    ...{ remoteDeviceId: 'laptop', remoteLastModified: 0, remoteEtag: '"2"', detectedAt: Date.now() + 1 },
+  } as const;
+  sync.conflicts = [conflict];
+  tell('ProfilesChanged', sync.profiles);
+  await expect.element(card('Notes')).toHaveTextContent('1 conflict');
+  await expect.element(card('Notes')).not.toHaveTextContent('Pull complete');
+  sync.conflicts = [];
 
   pull.mockResolvedValueOnce({ ...pulled, failed: 2 });
   await button('Pull some paths of Notes').click();

@@ -12,6 +12,8 @@ export interface Pull {
   /** The only paths that are pulled; all of the prefix when there are none. */
   paths: readonly string[];
   isPending: boolean;
+  /** When it ended. */
+  at?: number;
   result?: PullResult;
   problem?: string;
 }
@@ -47,7 +49,8 @@ export function usePulls() {
       setPulls((known) => ({ ...known, [id]: { paths, isPending: false, ...news } }));
     note({ isPending: true });
     try {
-      note({ result: await send({ profile, paths }) });
+      const result = await send({ profile, paths });
+      note({ result, at: Date.now() });
       return true;
     } catch (error) {
       const isWanted = error instanceof ReviewDeclined || cancelled.current.has(id);
