@@ -1,3 +1,4 @@
+import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import type { PullResult } from '@corvane/bridge/folder-sync/runs.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -46,10 +47,10 @@ test('a pull brings all or some paths, and tells what came of it', async () => {
   await button('Pull Notes from S3').click();
   await expect.element(card('Notes')).toHaveTextContent('Pull completeDownloaded 3, skipped 1, conflicts 0.');
   expect(pull.mock.lastCall).toEqual(['Notes', undefined]);
-  const conflict = {
-    ...{ profileId: 'Notes', relPath: 'a.txt', localMd5: '1', remoteMd5: '2', kind: 'multi-device' },
+  const conflict: SyncConflict = {
+    ...{ profileId: 'Notes', relPath: 'a.txt', localMd5: '1', remoteMd5: '2', kind: 'multi-device' as const },
     ...{ remoteDeviceId: 'laptop', remoteLastModified: 0, remoteEtag: '"2"', detectedAt: Date.now() + 1 },
-  } as const;
+  };
   sync.conflicts = [conflict];
   tell('ProfilesChanged', sync.profiles);
   await expect.element(card('Notes')).toHaveTextContent('1 conflict');

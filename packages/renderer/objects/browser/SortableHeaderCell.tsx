@@ -18,7 +18,7 @@ const icons = { ascending: ArrowUp, descending: ArrowDown, none: ChevronsUpDown 
 /** A column's heading, which sorts by it. */
 export function SortableHeaderCell({ column, sort, ...rest }: Props) {
   return (
-    <ColumnHead column={column} aria-sort={ariaSortFor(sort, column)}>
+    <ColumnHead column={column} className="overflow-visible!" aria-sort={ariaSortFor(sort, column)}>
       {/* Over values that end at the right, the label does too. */}
       <SortButton
         column={column}

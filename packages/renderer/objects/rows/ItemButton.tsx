@@ -51,5 +51,5 @@ export function ItemSpinner({ label, hint, share }: ItemSpinnerProps) {
 
 /** Without an icon there is nothing to paint, and each layer of a long list's buttons has its price. */
 const size = 'size-7 shrink-0';
-const place = `${size} relative rounded-md p-1.5 text-muted`;
+const place = `${size} -outline-offset-2 relative rounded-md p-1.5 text-muted`;
 const look = `${place} opacity-(--shown) hover:bg-ink/8 hover:text-ink aria-expanded:bg-ink/8 aria-expanded:text-ink`;
