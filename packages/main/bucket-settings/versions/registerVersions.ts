@@ -6,6 +6,8 @@ import { answerCoded } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { isKey, requireInput } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
+import { placeOf } from '../../s3/places/jobPlaces.ts';
+import { describeUndoing } from '../../s3/places/mirrors.ts';
 import { inTurn } from '../../s3/settings/inTurn.ts';
 import { replaceSetting } from '../../s3/settings/replaceSetting.ts';
 import type { BucketSettingsServices } from '../services.ts';
@@ -42,9 +44,12 @@ export function registerVersions(requests: RequestRegistry, services: BucketSett
       answerCoded('Failed to list versions', () => listVersions(client(), input)),
 
     restoreObjectVersion: (address) =>
-      answerCoded('Failed to restore version', () => {
+      answerCoded('Failed to restore version', async () => {
         requireVersion(address);
-        return restoreVersion(holdClient(services), address);
+        const { warning } = await restoreVersion(holdClient(services), address);
+        const place = placeOf(services, address.bucketName, address.key);
+        const warnings = [warning, describeUndoing(services.work.listMirrors(), place)].filter(Boolean);
+        return warnings.length > 0 ? { warning: warnings.join(' ') } : {};
       }),
 
     deleteObjectVersion: (version) =>

@@ -212,4 +212,15 @@ describe('a restored version', () => {
     expect(await session.api.restoreObjectVersion(old)).toEqual({ success: true });
     expect(await history('note')).toEqual(['old', 'old']);
   });
+
+  test('comes with a warning where a mirror would undo it', async () => {
+    await setVersioning('Enabled');
+    const old = await put('note', 'old');
+    const place = { endpoint: 'aws', bucketName: old.bucketName, prefix: '' };
+    const mirror = { name: 'Notes', source: { ...place, bucketName: 'notes' }, destination: place };
+    session.work.register({ name: 'syncs', listMirrors: () => [mirror] });
+    expect(await session.api.restoreObjectVersion(old)).toMatchObject({
+      warning: 'The next run of the mirror “Notes” undoes this, unless its source has the same.',
+    });
+  });
 });

@@ -102,3 +102,15 @@ test('what somebody has saved through a mount comes with its own time', async ()
   const { LastModified } = await head('copy/letter');
   expect(statSync(`${sync.folder}/letter`).mtime).toEqual(LastModified);
 });
+
+test('a computer that joins does not take its files for what was saved through a mount, also where that is encrypted', async () => {
+  using sync = new TestFolderSync(aws.credentials);
+  sync.write({ letter: 'teh' });
+  expect(await sync.sync()).toEqual(inStep);
+  const { Metadata } = await head('copy/letter');
+  await put('copy/letter', 'teh', { Metadata, ServerSideEncryption: 'aws:kms' });
+  await saveThroughMount(aws.client(), { Bucket: 'photos', Key: 'copy/letter', Body: 'the' });
+  using other = new TestFolderSync(aws.credentials, undefined, { machineId: 'other' });
+  other.write({ letter: 'teh' });
+  expect(await other.engine.pullProfile('photos', 'asked')).toMatchObject({ skipped: 0, conflicts: 1 });
+});

@@ -1,5 +1,6 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { hasCode } from '../../errors/awsErrors.ts';
+import { withProof } from '../../s3/copying/contentChecks.ts';
 import { isSameETag } from '../../s3/eTags.ts';
 import { findObject } from '../../s3/findObject.ts';
 import { hashFileMD5 } from '../plan/hashFileMD5.ts';
@@ -57,7 +58,8 @@ export async function judgeObject(
   if (place.kind === 'free' && !isDeletedHere && eTag)
     return { kind: 'download', path: place.path, wanted: { ...object, eTag }, replaced: undefined };
 
-  const found = await findObject(client, profile.bucketName, object.key);
+  const look = (more = {}) => findObject(client, profile.bucketName, object.key, more);
+  const found = await withProof(await look(), look);
   // The object is gone by now: the next pull finds out.
   if (!found) return { kind: 'left' };
   const { ETag, ContentLength: size = object.size, LastModified: lastModified } = found;

@@ -1,4 +1,5 @@
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
+import { withProof } from '../../s3/copying/contentChecks.ts';
 import { findObject, type ObjectHead } from '../../s3/findObject.ts';
 import type { PlannedUpload } from '../plan/planPush.ts';
 import { inConflict, isReviewed, remotelyDeleted } from './inConflict.ts';
@@ -31,7 +32,8 @@ export async function detectConflict(
   const { client, profile } = scope;
   const { relPath, md5, size, cached } = upload;
   const key = keyOf(scope, relPath);
-  const found = await findObject(client, profile.bucketName, key);
+  const look = (more = {}) => findObject(client, profile.bucketName, key, more);
+  const found = await withProof(await look(), look);
   if (!found) {
     if (!approved || approved.kind === 'remote-deleted') return { kind: 'no-conflict', found };
     return { kind: 'conflict', conflict: { ...approved, ...remotelyDeleted, detectedAt: Date.now() } };

@@ -1,5 +1,5 @@
 import { open } from 'node:fs/promises';
-import { contentMd5 } from '../../s3/copying/contentChecks.ts';
+import { contentMd5, hasOutdatedNotes } from '../../s3/copying/contentChecks.ts';
 import { isSameETag } from '../../s3/eTags.ts';
 import type { ObjectHead } from '../../s3/findObject.ts';
 import { SOURCE_SHA_METADATA, startReading } from '../../transfers/index.ts';
@@ -12,6 +12,7 @@ const notedMd5 = ({ Metadata }: ObjectHead) => Metadata?.['content-md5']?.toLowe
  * says otherwise: tools that write an object anew may keep its metadata.
  */
 export function remoteBytesProvablyMatch(object: ObjectHead, md5: string, size: number): boolean {
+  if (hasOutdatedNotes(object)) return false;
   const evidence = [notedMd5(object), contentMd5(object)].filter(Boolean);
   const { ContentLength = size } = object;
   return ContentLength === size && evidence.length > 0 && evidence.every((found) => found === md5);
@@ -19,9 +20,9 @@ export function remoteBytesProvablyMatch(object: ObjectHead, md5: string, size: 
 
 /** Whether what a sync has noted on an object may belong to earlier content, which somebody has replaced since. */
 export function hasDoubtfulNotes(object: ObjectHead, cached: HashCacheEntry | undefined): boolean {
+  if (hasOutdatedNotes(object)) return true;
   const noted = notedMd5(object);
-  const md5 = contentMd5(object);
-  if (!noted || md5) return noted !== undefined && noted !== md5;
+  if (!noted || contentMd5(object)) return false;
   return !!cached?.eTag && !isSameETag(object.ETag, cached.eTag) && noted === cached.md5;
 }
 

@@ -1,3 +1,4 @@
+import { isDefiniteRefusal } from '../../errors/awsErrors.ts';
 import { isETagOfCiphertext, plainMd5FromETag } from '../eTags.ts';
 import type { ObjectHead } from '../findObject.ts';
 
@@ -27,15 +28,34 @@ export function contentMd5(object: Described): string | undefined {
   return isWeak || isETagOfCiphertext(object) ? undefined : plainMd5FromETag(object.ETag);
 }
 
-/** Under this name uploads note the MD5 of the bytes that their other notes are about, where somebody relies on these later. */
+/**
+ * Under these names uploads note what tells the bytes that their other notes are about, where somebody relies on these later. S3 has
+ * no MD5 of what it encrypts with a key of its own.
+ */
 export const CONTENT_MD5_METADATA = 'content-md5';
+export const CONTENT_CRC32_METADATA = 'mirelo-source-crc32';
 
 /**
  * Whether an object surely has other bytes than those that its notes are about: mount programs keep the metadata of what they save.
- * Not every ETag tells it.
+ * Not every answer tells it.
  */
 export function hasOutdatedNotes(object: Described): boolean {
-  const noted = object.Metadata?.[CONTENT_MD5_METADATA]?.toLowerCase();
+  const { [CONTENT_MD5_METADATA]: notedMd5, [CONTENT_CRC32_METADATA]: notedCrc32 } = object.Metadata ?? {};
   const md5 = contentMd5(object);
-  return noted !== undefined && md5 !== undefined && noted !== md5;
+  if (md5 && notedMd5) return notedMd5.toLowerCase() !== md5;
+  // What has only another checksum was written by another program.
+  const hasChecksum = checksumAlgorithms.some((algorithm) => object[`Checksum${algorithm}`]);
+  return hasChecksum && notedCrc32 !== undefined && object.ChecksumCRC32 !== notedCrc32;
+}
+
+/** Looks again at an object whose notes only a checksum can prove. Who may not see that has to believe them. */
+export async function withProof<Found extends ObjectHead | undefined>(
+  found: Found,
+  look: (more: { ChecksumMode: 'ENABLED' }) => Promise<Found>,
+): Promise<Found> {
+  if (!found?.Metadata?.[CONTENT_CRC32_METADATA] || contentMd5(found)) return found;
+  return await look({ ChecksumMode: 'ENABLED' }).catch((error) => {
+    if (isDefiniteRefusal(error)) return found;
+    throw error;
+  });
 }

@@ -76,6 +76,15 @@ export function describeLoss({ name, source, destination }: Mirror, isMove: bool
     : `${mirror}: its next run deletes these copies again.`;
 }
 
+/** What the user has to know who has brought back an object: a mirror makes its place like the source again. */
+export function describeUndoing(mirrors: readonly Mirror[], place: Place): string | undefined {
+  const mirror = mirrors.find(({ destination }) => isIn(place, destination));
+  return (
+    mirror &&
+    `The next run of the mirror “${visibleName(mirror.name)}” undoes this, unless its source has the same.`
+  );
+}
+
 function isIn(inner: Place, outer: Place): boolean {
   const isSameBucket = inner.endpoint === outer.endpoint && inner.bucketName === outer.bucketName;
   return isSameBucket && inner.prefix.startsWith(outer.prefix);

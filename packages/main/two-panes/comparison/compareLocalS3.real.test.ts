@@ -54,22 +54,19 @@ test('content and its own time decide, not when it was uploaded', async () => {
   ]);
 });
 
-test.each([
-  ['text', false],
-  // As earlier versions have uploaded it.
-  ['text', true],
-  ['text'.repeat(1.5 * 1024 ** 2), false],
-])('what a colleague has saved through a mount counts as new (%#)', async (text, isOld) => {
+test.each<[string, string, Partial<PutObjectCommandInput>, string[]]>([
+  ['', 'text', {}, []],
+  [' of an encrypted object', 'text', { ServerSideEncryption: 'aws:kms' }, []],
+  [' of an upload by an earlier version', 'text', {}, ['content-md5', 'mirelo-source-crc32']],
+  [' of a large object', 'text'.repeat(1.5 * 1024 ** 2), {}, []],
+])('what a colleague has saved through a mount%s counts as new', async (_, text, more, unknown) => {
   using session = new TestLocalSync(aws.credentials);
   const object = { Bucket: bucket, Key: 'mounted' };
   session.write('mounted', text, before);
   await session.execute(await session.review('folder'), 'update');
-  if (isOld) {
-    const { Metadata: { 'content-md5': _, ...Metadata } = {} } = await aws
-      .client()
-      .send(new HeadObjectCommand(object));
-    await aws.client().send(new PutObjectCommand({ ...object, Body: text, Metadata }));
-  }
+  const { Metadata = {} } = await aws.client().send(new HeadObjectCommand(object));
+  for (const name of unknown) delete Metadata[name];
+  await put('mounted', text, { ...more, Metadata });
   await saveThroughMount(aws.client(), { ...object, Body: text.replace('t', 'T') });
   session.write('mounted', text.replace('e', 'E'), longAgo);
   const reply = await session.api.tier4CompareLocalS3({

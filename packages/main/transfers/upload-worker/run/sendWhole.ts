@@ -1,9 +1,11 @@
 import { hash } from 'node:crypto';
+import { crc32 } from 'node:zlib';
 import type { S3Client } from '@aws-sdk/client-s3';
-import { CONTENT_MD5_METADATA } from '../../../s3/copying/contentChecks.ts';
+import { CONTENT_CRC32_METADATA, CONTENT_MD5_METADATA } from '../../../s3/copying/contentChecks.ts';
 import { checkCondition, RefusedConditions, writeOnCondition } from '../../../s3/writeOnCondition.ts';
 import {
   COMPLETION_TOKEN_METADATA,
+  crc32ToBase64,
   MultipartSourceChangedError,
   SOURCE_SHA_METADATA,
   writtenAllTheSame,
@@ -48,7 +50,10 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
     ...(body.length && { ContentMD5: md5.toString('base64') }),
     Metadata: {
       ...params.Metadata,
-      ...((task.metadata || task.editInPlace) && { [CONTENT_MD5_METADATA]: md5.toString('hex') }),
+      ...((task.metadata || task.editInPlace) && {
+        [CONTENT_MD5_METADATA]: md5.toString('hex'),
+        [CONTENT_CRC32_METADATA]: crc32ToBase64(crc32(body)),
+      }),
       [SOURCE_SHA_METADATA]: sourceSha256,
       [COMPLETION_TOKEN_METADATA]: completionToken,
     },

@@ -2,7 +2,12 @@ import { join } from 'node:path';
 import { HeadObjectCommand } from '@aws-sdk/client-s3';
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
 import { inLanes } from '../../../async/inLanes.ts';
-import { CONTENT_MD5_METADATA, contentMd5, hasOutdatedNotes } from '../../../s3/copying/contentChecks.ts';
+import {
+  CONTENT_MD5_METADATA,
+  contentMd5,
+  hasOutdatedNotes,
+  withProof,
+} from '../../../s3/copying/contentChecks.ts';
 import { isETagOfCiphertext, plainMd5FromETag } from '../../../s3/eTags.ts';
 import type { ObjectHead } from '../../../s3/findObject.ts';
 import { SOURCE_SHA_METADATA } from '../../../transfers/index.ts';
@@ -48,7 +53,9 @@ export async function enrichSharedSyncItems(
     if (file.md5 && file.md5 === md5) return;
 
     const address = { Bucket: bucket, Key: object.realName, IfMatch: object.eTag };
-    const head = await s3.send(new HeadObjectCommand(address)).catch(() => undefined);
+    const look = (more = {}) =>
+      s3.send(new HeadObjectCommand({ ...address, ...more })).catch(() => undefined);
+    const head = await withProof(await look(), look);
     if (!head) return;
     const noted = contentMtimeFromMetadata(head.Metadata);
     if (noted && !(await isRewritten(head, () => read(object)))) object.contentModifiedAt = noted;
