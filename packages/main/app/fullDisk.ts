@@ -2,8 +2,8 @@ import type { Shell } from '@corvane/shell';
 import { defaultFreeBytes } from '../disk/freeBytes.ts';
 import { isDiskFull } from '../errors/diskErrors.ts';
 
-/** In bytes: what the first start writes, and some more for settings and journals. */
-const leastRoom = 4 * 1024 ** 2;
+/** In bytes: about what the first start writes. */
+const leastRoom = 2 * 1024 ** 2;
 
 type Parts = Pick<Shell, 'app' | 'dialogs' | 'userDataFolder' | 'windows'>;
 
@@ -24,8 +24,7 @@ export async function lockInstanceWithRoom(shell: Parts): Promise<boolean> {
 
 /** Returns when the user wants to try again; otherwise the program ends. */
 async function askForRoom({ app, dialogs, userDataFolder, windows }: Parts): Promise<void> {
-  const message = `The disk with ${userDataFolder} is full.`;
-  console.error(message);
+  console.error(`The disk with ${userDataFolder} is full.`);
   // The box is the only window, and the program goes on without it.
   const goOn = () => {};
   app.on('all-windows-closed', goOn);
