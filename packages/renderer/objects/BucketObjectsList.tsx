@@ -1,4 +1,10 @@
-import { requestProfileAuthentication, useConnectionKey } from '../connections/index.ts';
+import { useStore } from 'zustand';
+import {
+  requestProfileAuthentication,
+  SavedAccountList,
+  savedAccountsStore,
+  useConnectionKey,
+} from '../connections/index.ts';
 import { BucketIcon, Button, PageState } from '../ui/index.ts';
 import { sendWindowEvent } from '../window/index.ts';
 import { ObjectBrowser, type ObjectBrowserProps } from './browser/ObjectBrowser.tsx';
@@ -27,23 +33,7 @@ function NoBucket() {
     case 'loading':
       return null;
     case 'signed-out':
-      return (
-        <PageState
-          variant="empty"
-          icon={<BucketIcon />}
-          title="Not signed in"
-          description="Sign in to see your buckets and what is in them."
-          action={
-            <>
-              <Button onClick={() => requestProfileAuthentication('accessKey')}>Use Access Keys</Button>
-              <Button variant="outline" onClick={() => sendWindowEvent('mirelo:open-compatible-connection')}>
-                Connect to S3-compatible storage
-              </Button>
-            </>
-          }
-          className="h-full"
-        />
-      );
+      return <NotSignedIn />;
     case 'failed':
       return (
         <PageState
@@ -79,4 +69,39 @@ function NoBucket() {
     case 'listed':
       return <BrowserIdleState />;
   }
+}
+
+function NotSignedIn() {
+  const hasAccounts = useStore(savedAccountsStore, ({ accounts }) => accounts.length > 0);
+  return (
+    <PageState
+      variant="empty"
+      icon={<BucketIcon />}
+      title="Not signed in"
+      description={
+        hasAccounts
+          ? 'Choose one of your accounts, or add another one.'
+          : 'Sign in to see your buckets and what is in them.'
+      }
+      action={
+        <>
+          {hasAccounts && (
+            <div className="mb-3 flex w-full justify-center">
+              <SavedAccountList />
+            </div>
+          )}
+          <Button
+            variant={hasAccounts ? 'outline' : 'default'}
+            onClick={() => requestProfileAuthentication('accessKey')}
+          >
+            Use Access Keys
+          </Button>
+          <Button variant="outline" onClick={() => sendWindowEvent('mirelo:open-compatible-connection')}>
+            Connect to S3-compatible storage
+          </Button>
+        </>
+      }
+      className="h-full"
+    />
+  );
 }
