@@ -1,6 +1,7 @@
 import type { Failure } from '@corvane/bridge/failure.ts';
 import { createStore } from 'zustand';
 import { askToDiscardInspectorChanges } from '../../window/index.ts';
+import { mayLeaveHalfDone } from '../left-work/mayLeaveHalfDone.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { cancelSignIns } from './actualSession.ts';
 
@@ -32,6 +33,7 @@ export async function changeAccount<Reply extends { success: boolean }>(
   const isLeft = !id || id !== savedAccountsStore.getState().activeAccountId;
   const discardEdits = isLeft ? await askToDiscardInspectorChanges() : () => {};
   if (!discardEdits) return stay('Your unsaved changes were kept.');
+  if (isLeft && !(await mayLeaveHalfDone())) return stay('You have stayed in this account.');
 
   const destination = { id, label };
   const isCurrent = () => accountSwitchStore.getState().destination === destination;
