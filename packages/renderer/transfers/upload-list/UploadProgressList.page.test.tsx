@@ -208,6 +208,23 @@ test('pauses, goes on, and cancels, also what is paused', async () => {
   ]);
 });
 
+test('stays where it is while a file is cancelled, and says of none that it was which had been sent by then', async () => {
+  answerApi({ cancelUpload: async () => ({ success: true }) });
+  for (let file = 10; file < 50; file++) progress(`${file}.jpg`, 0);
+  const cancel = button('Cancel 13.jpg');
+  await cancel.hover();
+  const top = () => row('13.jpg').element().getBoundingClientRect().top;
+  const before = top();
+  await cancel.click();
+  for (let file = 10; file < 20; file++) end(`${file}.jpg`);
+  await expect.poll(() => uploadRows.view.getState().counts.completed).toBe(10);
+  await button('Cancel Upload').click();
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  await expect.element(row('13.jpg')).toHaveTextContent('Upload complete');
+  expect(top()).toBe(before);
+  await expect.element(page.getByText('Upload Cancelled')).not.toBeInTheDocument();
+});
+
 test('cancels everything, and says when that is refused', async () => {
   const cancelAllUploads = vi.fn<Api['cancelAllUploads']>();
   answerApi({ cancelAllUploads });

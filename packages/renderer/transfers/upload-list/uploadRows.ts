@@ -167,9 +167,12 @@ export class UploadRows {
     );
   }
 
-  /** Shows that an upload has stopped; it may have left the list meanwhile. */
-  stop(id: number, status: UploadStatus, errorMessage?: string): void {
+  /** Shows that an upload has stopped, unless it has ended by itself meanwhile or left the list. Answers whether it did. */
+  stop(id: number, status: UploadStatus, errorMessage?: string): boolean {
+    const row = this.row(id);
+    if (!row || (isFinished(row) && row.status !== status)) return false;
     this.#change(id, (row) => stopped(row, status, errorMessage));
+    return true;
   }
 
   /** Shows all that was still to do as cancelled, also what was paused. */

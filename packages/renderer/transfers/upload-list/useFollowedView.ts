@@ -22,8 +22,8 @@ export function useFollowedView(box: RefObject<HTMLElement | null>): FollowedVie
     const element = box.current!;
     const firstToWatch = watchFirst();
     let isElsewhere = false;
-    // A button must not slip away under the pointer.
-    const isInUse = () => element.matches(':hover, :focus-within');
+    // A button must not slip away under the pointer, nor while the question that it has asked is answered.
+    const isInUse = () => element.matches(':hover, :focus-within, [aria-hidden=true] *');
     const look = () => {
       isElsewhere ||= isInUse();
     };

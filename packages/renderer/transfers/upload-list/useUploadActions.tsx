@@ -62,8 +62,8 @@ export function useUploadActions(
         "Couldn't cancel the upload",
       );
       if (refusal) return fail('Cancel Failed', refusal);
-      uploadRows.stop(id, 'canceled', 'Cancelled by user');
-      push({ title: 'Upload Cancelled', message: `${fileName} will not finish uploading.` });
+      if (uploadRows.stop(id, 'canceled', 'Cancelled by user'))
+        push({ title: 'Upload Cancelled', message: `${fileName} will not finish uploading.` });
     };
     const cancelAllNow = async () => {
       const refusal = await refusalOf(api.cancelAllUploads(), "Couldn't cancel some uploads");
@@ -125,8 +125,8 @@ export function useUploadActions(
           "Couldn't pause the upload",
         );
         if (refusal) return fail('Pause Failed', refusal);
-        uploadRows.stop(id, 'paused');
-        push({ title: 'Upload paused', message: `${fileName} can be resumed from this list.` });
+        if (uploadRows.stop(id, 'paused'))
+          push({ title: 'Upload paused', message: `${fileName} can be resumed from this list.` });
       },
       cancel(id) {
         const { bucketName, fileName } = uploadRows.row(id) ?? {};
