@@ -6,7 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { PutBucketVersioningCommand } from '@aws-sdk/client-s3';
 import type { EditSession } from '@corvane/bridge/edit-in-place/editSession.ts';
 import type { LocalAws } from '../aws/index.ts';
-import { disturb } from '../sync-trials/disturb.ts';
+import { disturb, takeNetworkAway } from '../sync-trials/disturb.ts';
 import { Lots } from '../sync-trials/lots.ts';
 import { useUntilKilled } from '../sync-trials/useUntilKilled.ts';
 import { Colleague } from './colleague.ts';
@@ -115,14 +115,4 @@ async function settle(writer: Writer) {
     }
   }
   return await writer.sessions();
-}
-
-/** Lets the network be gone for a moment, again and again. */
-async function takeNetworkAway(aws: LocalAws, lots: Lots, isWorking: () => boolean): Promise<void> {
-  while (isWorking()) {
-    await sleep(lots.next() * 3000);
-    const reconnect = await aws.disconnect();
-    await sleep(lots.next() * 400);
-    await reconnect();
-  }
 }

@@ -1,11 +1,10 @@
-import { describe, isIn, names, type Person } from './person.ts';
+import { describe, isIn, type Person } from './person.ts';
 
 /** Deletes an object or a folder after the question that names it. */
 export async function remove(person: Person): Promise<string> {
   const { api, ledger, lots } = person;
-  const folder = person.pickFolder();
   const isFolder = lots.isDrawn(0.4);
-  const key = isFolder ? folder : folder + lots.pick(names);
+  const key = isFolder ? await person.pickFullFolder() : await person.pickKey();
   const place = person.at(key);
   const by = `deletion ${person.newId()}`;
   ledger.add({ dooms: [place], by });

@@ -81,8 +81,8 @@ export async function upload(person: Person): Promise<string> {
 }
 
 export async function download(person: Person): Promise<string> {
-  const { api, lots } = person;
-  const key = person.pickFolder() + lots.pick(names);
+  const { api } = person;
+  const key = await person.pickKey();
   const reply = await api.downloadObject({ bucketName: 'photos', key });
   return `downloads ${person.at(key)}: ${describe(reply)} ${reply.success ? basename(reply.filePath) : ''}`;
 }

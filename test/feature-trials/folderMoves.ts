@@ -3,7 +3,8 @@ import { describe, names, type Person } from './person.ts';
 /** Moves a folder, which overwrites nothing. */
 export async function moveFolder(person: Person): Promise<string> {
   const { api, ledger } = person;
-  const [sourcePrefix, destinationPrefix] = [person.pickFolder(), person.pickFolder()];
+  const sourcePrefix = await person.pickFullFolder();
+  const destinationPrefix = person.pickFolder(sourcePrefix);
   const route = `${person.at(sourcePrefix)} to ${destinationPrefix}`;
   const planned = await api.prefixMovePlan({ bucketName: 'photos', sourcePrefix, destinationPrefix });
   if (!planned.success) return `cannot move ${route}: ${describe(planned)}`;
@@ -35,10 +36,8 @@ export async function directMove({ api, ledger, lots }: Person): Promise<string>
 /** Renames one object, which overwrites nothing. */
 export async function rename(person: Person): Promise<string> {
   const { api, ledger, lots } = person;
-  const [sourceKey, destinationKey] = [0, 1].map(() => person.pickFolder() + lots.pick(names)) as [
-    string,
-    string,
-  ];
+  const sourceKey = await person.pickKey();
+  const destinationKey = person.pickFolder() + lots.pick(names);
   const by = person.newId();
   ledger.add({ links: [person.at(sourceKey), person.at(destinationKey)], by });
   const reply = await api.renameObject({ bucketName: 'photos', sourceKey, destinationKey });

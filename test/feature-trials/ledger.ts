@@ -54,6 +54,13 @@ export class Ledger {
     return this.#journal.read().length;
   }
 
+  /** Lets what is doomed by one thing be so by another one. */
+  handOver(from: string, to: string): void {
+    const entry = this.#journal.read().findLast((entry) => 'dooms' in entry && entry.by === from);
+    if (entry) this.add({ ...entry, by: to } as Entry);
+    this.add({ spares: from });
+  }
+
   /** Whether something was noted of that. */
   knows(by: string): boolean {
     return this.#journal.read().some((entry) => 'by' in entry && entry.by === by);

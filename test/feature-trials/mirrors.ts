@@ -1,6 +1,5 @@
 import type { CrossProfileSyncRelationship } from '@corvane/bridge/cross-profile/syncRelationship.ts';
-import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { describe, isIn, type Person } from './person.ts';
+import { describe, isIn, type Person, placeOf } from './person.ts';
 
 /** Saves a pair of folders that are kept alike, in place of the one before, and runs it. */
 export async function mirror(person: Person): Promise<string> {
@@ -28,11 +27,7 @@ export async function mirror(person: Person): Promise<string> {
     }
     return `forgets the pair ${pair.name}: ${describe(reply)}`;
   }
-  const [source, destination] = [0, 1].map(() => ({
-    accountId: lots.pick(['here', 'there']),
-    bucket: 'photos',
-    prefix: person.pickFolder(),
-  })) as [CrossProfileLocation, CrossProfileLocation];
+  const [source, destination] = await person.pickRoute();
   const mode = lots.pick(['update', 'mirror'] as const);
   const route = `${placeOf(source)} to ${placeOf(destination)}`;
   const reply = await api.crossProfileSyncSaveProfile({
@@ -53,5 +48,3 @@ async function agree({ ledger }: Person, pair: CrossProfileSyncRelationship): Pr
   ledger.add({ dooms: [to], by });
   await ledger.giveUp(isIn(to));
 }
-
-const placeOf = ({ accountId, prefix = '' }: CrossProfileLocation) => `${accountId}:${prefix}`;

@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { MessageBoxOptions } from '@corvane/shell';
 import { Journal } from '../sync-trials/journal.ts';
 import type { Lots } from '../sync-trials/lots.ts';
@@ -109,10 +110,40 @@ export class Person {
     await sleep(this.lots.next() * longest);
   }
 
-  pickFolder(): string {
-    return this.lots.pick([...folders, ...folders, 'one/dir/', 'two/new/']);
+  /** A folder that may be there or not, outside of another one if that is given. */
+  pickFolder(other?: string): string {
+    const some = [...folders, ...folders, 'one/dir/', 'two/new/'];
+    return this.lots.pick(other ? some.filter((folder) => !folder.startsWith(other)) : some);
+  }
+
+  /** A folder with something in it, and another one, which may be at the other account. */
+  async pickRoute(): Promise<[CrossProfileLocation, CrossProfileLocation]> {
+    const [from, to] = [0, 1].map(() => this.lots.pick(this.#storages).name) as [
+      Storage['name'],
+      Storage['name'],
+    ];
+    const prefix = await this.pickFullFolder(from);
+    return [
+      { accountId: from, bucket, prefix },
+      { accountId: to, bucket, prefix: this.pickFolder(from === to ? prefix : undefined) },
+    ];
+  }
+
+  /** The key of an object that was there a moment ago. */
+  async pickKey(name = this.storage.name): Promise<string> {
+    const found = (await this.ledger.see()).filter(({ at }) => at.startsWith(`${name}:`));
+    return found.length > 0 ? this.lots.pick(found).at.slice(name.length + 1) : `one/${names[0]}`;
+  }
+
+  /** A folder that held something a moment ago. */
+  async pickFullFolder(name?: Storage['name']): Promise<string> {
+    const parts = (await this.pickKey(name)).split('/');
+    const depth = 1 + Math.floor(this.lots.next() * (parts.length - 1));
+    return `${parts.slice(0, depth).join('/')}/`;
   }
 }
+
+export const placeOf = ({ accountId, prefix = '' }: CrossProfileLocation) => `${accountId}:${prefix}`;
 
 export const isIn =
   (...places: string[]) =>

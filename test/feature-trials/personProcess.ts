@@ -17,8 +17,19 @@ const log = (text: string) =>
 // The program writes its own log there.
 console.log = console.info = () => {};
 const person = new Person({ ...options, lots: new Lots(seed), log });
+let isQuitting = false;
+process.on('SIGTERM', () => {
+  isQuitting = true;
+});
+/** From then on the program answers nothing any more. */
+const unlessQuitting = (error: unknown) => {
+  if (!isQuitting) throw error;
+};
+process.on('unhandledRejection', unlessQuitting);
 await person.start();
-await work(person, length);
-log('All comes to rest');
-await rest(person);
-process.exit();
+await work(person, length).catch(unlessQuitting);
+if (!isQuitting) {
+  log('All comes to rest');
+  await rest(person);
+  process.kill(process.pid, 'SIGTERM');
+}

@@ -13,7 +13,10 @@ import { storesIn, TestKeyring } from '../../packages/main/testing/testStores.ts
 export type Api = Client<typeof requests>;
 type Answers = Pick<Dialogs, 'showMessageBox' | 'showOpenDialog' | 'showSaveDialog'>;
 
-/** Starts the whole program without a window, and answers what its window would have. Its user answers the dialogs. */
+/**
+ * Starts the whole program without a window, and answers what its window would have. Its user answers the dialogs. SIGTERM ends it
+ * in order, and the process with it.
+ */
 export async function startProgram(home: string, dialogs: Answers): Promise<Api> {
   const userDataFolder = join(home, 'data');
   mkdirSync(userDataFolder, { recursive: true });
@@ -21,10 +24,23 @@ export async function startProgram(home: string, dialogs: Answers): Promise<Api>
   const frame = {} as Frame;
   const page = { mainFrame: frame, isLoading: false, send() {} };
   const window = { page, isDestroyed: false, isVisible: true };
+  const app = Object.assign(new EventEmitter(), {
+    quit() {
+      app.emit('last-moment');
+      process.exit();
+    },
+  });
+  process.on('SIGTERM', () => app.emit('before-quit', { bySignal: true, preventDefault() {} }));
+  const { settings, records } = storesIn(userDataFolder);
   const shell = {
-    ...storesIn(userDataFolder),
+    settings,
+    records(name: string) {
+      const file = records(name);
+      app.on('last-moment', () => file.flush());
+      return file;
+    },
     ...{ name: 'Corvane', version: '1.0.0', packaged: false, args: [], userDataFolder },
-    app: new EventEmitter(),
+    app,
     requests: registry,
     dialogs,
     system: { openPath: async () => {} },

@@ -1,9 +1,9 @@
-import { describe, names, type Person } from './person.ts';
+import { describe, type Person } from './person.ts';
 
 /** Brings an earlier version of an object back, where the bucket keeps any. */
 export async function restore(person: Person): Promise<string> {
   const { api, lots } = person;
-  const key = person.pickFolder() + lots.pick(names);
+  const key = await person.pickKey();
   const listed = await api.listObjectVersions({ bucketName: 'photos', prefix: key });
   const earlier = listed.success
     ? listed.versions.filter((version) => !version.isLatest && version.key === key)

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { CreateBucketCommand, PutBucketVersioningCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { LocalAws } from '../aws/index.ts';
 import { notImplemented, usesAny } from '../aws/missing/lacks.ts';
-import { disturb } from '../sync-trials/disturb.ts';
+import { disturb, takeNetworkAway } from '../sync-trials/disturb.ts';
 import { Lots } from '../sync-trials/lots.ts';
 import { startProcess, useUntilKilled } from '../sync-trials/useUntilKilled.ts';
 import { Colleague } from './colleague.ts';
@@ -59,14 +59,22 @@ export async function runTrial(
     let isWorking = true;
     const use = async () => {
       const options = (): PersonRun => ({ home, storages, seed: lots.draw() });
-      for (let kill = 0; kill < kills; kill++)
-        await useUntilKilled(aws, { program, name: 'The program', options: options(), log }, lots);
+      for (let kill = 0; kill < kills; kill++) {
+        const signal = lots.pick(['SIGKILL', 'SIGTERM'] as const);
+        const details = { program, name: 'The program', options: options(), signal, longest: 6000, log };
+        await useUntilKilled(aws, details, lots);
+      }
       await startProcess(aws, { program, options: { ...options(), length }, log }).ended;
     };
     const used = use().finally(() => {
       isWorking = false;
     });
-    await Promise.all([used, colleague.work(() => isWorking)]);
+    const offline = [aws, server].filter(() => lots.isDrawn(0.2));
+    await Promise.all([
+      used,
+      colleague.work(() => isWorking),
+      ...offline.map((storage) => takeNetworkAway(storage, lots, () => isWorking)),
+    ]);
     const lost = await ledger.findLost();
     for (const id of lost) log(`${id}: ${ledger.historyOf(id).join(', ')}`);
     return lost.map((id) => `${id} is lost`);

@@ -1,17 +1,12 @@
 import type { CrossProfileTransferRequest } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { describe, isIn, names, type Person } from './person.ts';
-import type { Storage } from './places.ts';
-
-const accounts: readonly Storage['name'][] = ['here', 'there'];
+import { bareETag } from '../../packages/main/s3/eTags.ts';
+import type { GivenUp } from './ledger.ts';
+import { describe, isIn, names, type Person, placeOf } from './person.ts';
 
 /** Copies or moves a folder or some objects between accounts, or within one as the two panes do. */
 export async function transfer(person: Person): Promise<string> {
-  const { api, lots } = person;
-  const [source, destination] = [0, 1].map(() => ({
-    accountId: lots.pick(accounts),
-    bucket: 'photos',
-    prefix: person.pickFolder(),
-  })) as [Place, Place];
+  const { api, ledger, lots } = person;
+  const [source, destination] = await person.pickRoute();
   const keys = lots.isDrawn(0.5) ? names.filter(() => lots.isDrawn(0.5)) : [];
   const operation = lots.pick(['copy', 'move'] as const);
   const conflictPolicy = lots.pick(['skip', 'overwrite', 'overwrite', 'newer', 'keep-both'] as const);
@@ -26,43 +21,38 @@ export async function transfer(person: Person): Promise<string> {
   const { reviewedDestination } = checked;
   if (reviewedDestination) request.options = { ...request.options, reviewedDestination };
   const by = person.newId();
-  await allow(person, request, by);
+  const given = await allow(person, request, by);
   const reply = await api.crossProfileTransferStart(request);
-  if (reply.success) {
+  if (!reply.success) {
+    given.keep();
+    ledger.add({ spares: by });
+  } else {
+    // These marks go when the job has ended.
     const { id } = reply.job;
-    if (!reviewedDestination) await allow(person, request, id);
-    if (operation === 'move') person.ledger.add({ links: [placeOf(source), placeOf(destination)], by: id });
+    ledger.handOver(by, id);
+    if (operation === 'move') ledger.add({ links: [placeOf(source), placeOf(destination)], by: id });
   }
-  person.ledger.add({ spares: by });
-  return `${route}: ${describe(reply)}`;
+  return `${route}, without ${given}: ${describe(reply)}`;
 }
 
-type Place = CrossProfileTransferRequest['source'] & { prefix: string };
-
-const placeOf = ({ accountId, prefix = '' }: CrossProfileTransferRequest['source']) =>
-  `${accountId}:${prefix}`;
-
 /** Gives up what the transfer may replace: what was reviewed, or else what is there until it has ended. */
-async function allow(person: Person, request: CrossProfileTransferRequest, by: string): Promise<void> {
-  const { ledger } = person;
+async function allow({ ledger }: Person, request: CrossProfileTransferRequest, by: string): Promise<GivenUp> {
   const { source, destination, options = {} } = request;
-  if (options.conflictPolicy !== 'overwrite' && options.conflictPolicy !== 'newer') return;
   const place = placeOf(destination);
+  const isOverwritten = options.conflictPolicy === 'overwrite' || options.conflictPolicy === 'newer';
   const { etags } = options.reviewedDestination ?? {};
-  if (etags) {
-    const { accountId } = destination;
-    const isReviewed = (key: string, eTag = '') => etags[key]?.replaceAll('"', '') === eTag;
-    await ledger.giveUp(
-      ({ at, eTag }) => isReviewed(at.slice(accountId.length + 1), eTag) && at.startsWith(accountId),
+  if (!isOverwritten || etags) {
+    const reviewed = Object.entries(etags ?? {}).map(
+      ([key, eTag]) => `${destination.accountId}:${key} ${bareETag(eTag)}`,
     );
-    return;
+    return await ledger.giveUp(({ at, eTag }) => reviewed.includes(`${at} ${eTag}`));
   }
   // Copies that are kept beside others have names of their own.
   const found = (await ledger.see()).filter(isIn(placeOf(source)));
   const there = found.map(({ at }) => at.slice(placeOf(source).length));
   const replaced = [...names, ...there].map((name) => place + name);
   ledger.add({ dooms: replaced, by });
-  await ledger.giveUp(isIn(...replaced));
+  return await ledger.giveUp(isIn(...replaced));
 }
 
 /** Pauses, resumes or cancels a transfer, or retries what has failed. */

@@ -11,17 +11,17 @@ import { directTransfer, transfer } from './transfers.ts';
 type Action = (person: Person) => Promise<string>;
 
 const actions: readonly (readonly [number, Action])[] = [
-  [8, useDesk],
-  [3, moveFolder],
+  [6, useDesk],
+  [4, moveFolder],
   [3, directMove],
   [1, rename],
   [4, transfer],
   [3, directTransfer],
-  [3, mirror],
+  [4, mirror],
   [2, syncPanes],
   [2, upload],
   [1, download],
-  [3, push],
+  [2, push],
   [2, pull],
   [1, decide],
   [2, open],

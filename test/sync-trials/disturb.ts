@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Fault, LocalAws, Match } from '../aws/index.ts';
 import type { Lots } from './lots.ts';
 
@@ -16,4 +17,14 @@ export function disturb(
   ] as const;
   for (const [fault, match = {}] of [...before, ...usual, ...after])
     aws.fault(match, { share: 0.05, seed: lots.next(), ...fault });
+}
+
+/** Lets the network be gone for a moment, again and again. */
+export async function takeNetworkAway(aws: LocalAws, lots: Lots, isWorking: () => boolean): Promise<void> {
+  while (isWorking()) {
+    await sleep(lots.next() * 3000);
+    const reconnect = await aws.disconnect();
+    await sleep(lots.next() * 400);
+    await reconnect();
+  }
 }

@@ -21,6 +21,8 @@ export interface KilledProgram extends TriedProgram {
   name: string;
   /** With another one than SIGKILL, it ends by itself. */
   signal?: NodeJS.Signals;
+  /** In milliseconds after its first line. */
+  longest?: number;
 }
 
 /** Starts a program in a process of its own. `ended` fails when that ends with an error, which a killed one does not. */
@@ -44,7 +46,7 @@ export function startProcess(aws: LocalAws, { program, options, log }: TriedProg
 /** Runs a program in a process of its own, and kills that at some moment, or when it has asked the server for something. */
 export async function useUntilKilled(
   aws: LocalAws,
-  { name, signal: killer = 'SIGKILL', ...program }: KilledProgram,
+  { name, signal: killer = 'SIGKILL', longest = 1500, ...program }: KilledProgram,
   lots: Lots,
 ): Promise<void> {
   const { child, lines, ended } = startProcess(aws, program);
@@ -53,7 +55,7 @@ export async function useUntilKilled(
   const operation = lots.pick(operations);
   const after = Math.floor(lots.next() * 5);
   const spare = lots.isDrawn(0.5) ? () => {} : aws.fault({ operation }, { after, times: 1, meanwhile: kill });
-  const timer = setTimeout(kill, lots.next() * 1500);
+  const timer = setTimeout(kill, lots.next() * longest);
   const signal = await ended;
   clearTimeout(timer);
   spare();
