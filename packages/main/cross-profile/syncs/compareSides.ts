@@ -33,6 +33,8 @@ const notes = {
 export interface SyncMemory {
   known: KnownCopies;
   lastInStep: LastInStep;
+  /** When the last run between the same places ended. */
+  lastRunAt?: string | undefined;
   /** Notes what a run leaves, for the next one. */
   writer?: InStepWriter | undefined;
 }
@@ -45,13 +47,13 @@ export async function compareSides(
   sides: Sides,
   relationship: CrossProfileSyncRelationship,
   signal: AbortSignal,
-  { known, lastInStep, writer }: SyncMemory,
+  { known, lastInStep, lastRunAt, writer }: SyncMemory,
   onAction: (action: PlannedAction) => unknown = () => {},
 ): Promise<CrossProfileSyncPlan> {
   const plan = emptyPlan(relationship);
   const judge = async (shared: SharedObject): Promise<Verdict> => {
     if (await isAlike(sides, shared, relationship, known)) return 'alike';
-    const lastRun = { at: relationship.lastRunAt, isNoted: lastInStep.isKnown };
+    const lastRun = { at: lastRunAt, isNoted: lastInStep.isKnown };
     return (await isEdited(sides, shared, lastRun)) ? 'edited' : 'outdated';
   };
   const settle = async (pairs: readonly Pair[]) => {

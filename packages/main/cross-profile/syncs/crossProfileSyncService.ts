@@ -25,7 +25,7 @@ import { SyncScheduler } from './syncScheduler.ts';
 import { withSides } from './withSides.ts';
 
 export interface CrossProfileSyncServices
-  extends Omit<SyncRunServices, 'save' | 'known' | 'keepOwners' | 'refuseWithdrawn'> {
+  extends Omit<SyncRunServices, 'save' | 'known' | 'lastRunAt' | 'keepOwners' | 'refuseWithdrawn'> {
   shell: Pick<Shell, 'settings' | 'records' | 'userDataFolder'>;
   assertSavedProfileMutationsAllowed: SavedProfileGuard;
   /** Whether scheduled runs may begin: somebody is signed in, and is not signing out. */
@@ -110,7 +110,11 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     };
     await using lastInStep = new LastInStep(this.#services.shell.userDataFolder, relationship);
     return await withSides(this.#services.accountClients, relationship, { signal, onWaiting }, (sides) =>
-      compareSides(sides, relationship, signal, { known: this.#known, lastInStep }),
+      compareSides(sides, relationship, signal, {
+        known: this.#known,
+        lastInStep,
+        lastRunAt: this.#findLastRun(relationship),
+      }),
     );
   }
 
@@ -120,6 +124,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     this.#refuseReadOnly(relationship);
     const active = this.#findActive(relationshipId);
     if (active) throw new Error(`This relationship already has an active run (${active.id}).`);
+    const lastRunAt = this.#findLastRun(relationship);
     const now = new Date().toISOString();
     const { name, source, destination } = relationship;
     const run: CrossProfileSyncRun = {
@@ -143,6 +148,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
         ...this.#services,
         save: (state) => this.#save(state),
         known: this.#known,
+        lastRunAt,
         keepOwners: (transfer) => this.#keepOwners(relationshipId, transfer),
         refuseWithdrawn: (plan) => this.#refuseWithdrawn(relationship, plan),
       }),
@@ -168,6 +174,15 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     } catch (error) {
       console.error(`[syncs] The outcome of ${run.id} could not be noted`, error);
     }
+  }
+
+  /** When the last run between the same places ended: a relationship may have had others. */
+  #findLastRun({ id, source, destination }: CrossProfileSyncRelationship): string | undefined {
+    const last = this.listJobs().find(({ completedAt, profileId, relationship: between }) => {
+      if (!completedAt || !between) return completedAt && profileId === id;
+      return isSamePlace(between.source, source) && isSamePlace(between.destination, destination);
+    });
+    return last?.completedAt;
   }
 
   /** The name of a deleted bucket is free for everybody: later runs must not reach somebody else's. */

@@ -1,3 +1,5 @@
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
 import {
   CreateBucketCommand,
   DeleteObjectCommand,
@@ -99,3 +101,22 @@ test.each(['fast', 'verified'] as const)(
     expect(await contents('backup')).toEqual({ letter: 'the', parts: 'the' });
   },
 );
+
+test('an update after a run of an earlier version leaves what was changed since, but not in another place', async () => {
+  await put('photos', { edited: '1', uploaded: '1' });
+  await put('backup', { uploaded: '1' });
+  const folder = temporaryFolder();
+  await using program = launch(folder);
+  const profile = await program.save(update);
+  await program.run(profile.id);
+  // Earlier versions did not note what they left.
+  rmSync(join(folder, 'sync-states'), { recursive: true });
+  await nextSecond();
+  await put('backup', { edited: 'mine', 'new/edited': 'before' });
+  await put('photos', { edited: '22', uploaded: '22' });
+  expect(await program.run(profile.id)).toMatchObject({ warnings: [expect.anything(), left('edited')] });
+  await program.save({ ...profile, destination: { ...update.destination, prefix: 'new' } });
+  await program.run(profile.id);
+  const moved = { 'new/edited': '22', 'new/uploaded': '22' };
+  expect(await contents('backup')).toEqual({ edited: 'mine', uploaded: '22', ...moved });
+});

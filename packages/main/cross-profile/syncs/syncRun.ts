@@ -31,6 +31,7 @@ export interface SyncRunServices extends JobListeners<CrossProfileSyncRun> {
   jobsAtWork: KnowsJobs;
   transfers: Pick<CrossProfileTransferService, 'start' | 'waitFor' | 'cancel' | 'listJobs'>;
   known: KnownCopies;
+  lastRunAt: string | undefined;
   shell: Pick<Shell, 'userDataFolder'>;
   /** Hears of each transfer that has ended, which knows whose the buckets are. */
   keepOwners(transfer: CrossProfileTransferJob): void;
@@ -116,10 +117,10 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
     onAction: Parameters<typeof compareSides>[4],
     isNoted = false,
   ): Promise<CrossProfileSyncPlan> {
-    const { known, shell } = this.#services;
+    const { known, lastRunAt, shell } = this.#services;
     await using lastInStep = new LastInStep(shell.userDataFolder, this.#relationship);
     using writer = isNoted ? lastInStep.write() : undefined;
-    const memory = { known, lastInStep, writer };
+    const memory = { known, lastInStep, lastRunAt, writer };
     return await compareSides(sides, this.#relationship, this.live.signal, memory, onAction);
   }
 

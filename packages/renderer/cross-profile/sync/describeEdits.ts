@@ -11,5 +11,5 @@ export function describeEdits({
   const isOne = count === 1;
   const changed = `${pluralizeCount(count, 'object')} ${isOne ? 'was' : 'were'} changed at the destination since the last run`;
   if (editedObjects > 0) return `${changed}, and will be replaced.`;
-  return `${changed}, and ${isOne ? 'stays as it is' : 'stay as they are'}.`;
+  return `${changed}, and ${isOne ? 'stays as it is' : 'stay as they are'}. What you delete there is copied again.`;
 }
