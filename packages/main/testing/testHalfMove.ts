@@ -6,7 +6,7 @@ export const halfMove: BackgroundOwner = {
   listJobPlaces() {
     const place = { endpoint: 'aws', bucketName: 'photos' };
     const [from, to] = ['old/', 'new/'].map((prefix) => ({ ...place, prefix }));
-    return [{ jobId: 'half', from: from!, to: to!, isMove: true, state: 'resting' }];
+    return [{ jobId: 'half', from: from!, to: to!, isMove: true, state: 'resting', remedy: 'Finish it.' }];
   },
 };
 
@@ -14,5 +14,5 @@ export const halfMove: BackgroundOwner = {
 export const refusalOfHalfMove = {
   success: false,
   error:
-    'The move of s3://photos/old/ to s3://photos/new/ has not finished, and its objects are spread over both. Resume it in Transfers first, or give it up there.',
+    'The move of s3://photos/old/ to s3://photos/new/ has not finished, and its objects are spread over both. Finish it.',
 };

@@ -186,10 +186,10 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     const found: JobPlaces[] = [];
     for (const job of this.listJobs()) {
       const isMove = removesOriginals(job);
-      const state = stateOf(job);
-      if (!state || !(isMove || job.totalObjects === undefined)) continue;
+      const standing = standingOf(job);
+      if (!standing || !(isMove || job.totalObjects === undefined)) continue;
       const places = placesOf(this.#services.accountClients, job, await this.#waitingKeys(job));
-      found.push({ ...places, jobId: job.id, isMove, state });
+      found.push({ ...places, jobId: job.id, isMove, ...standing });
     }
     return found;
   }
@@ -337,10 +337,16 @@ async function gatherKeys(batches: AsyncIterable<TransferItem[]>): Promise<strin
 }
 
 /** Nothing for a job that has nothing on its way any more. */
-function stateOf(job: CrossProfileTransferJob): JobPlaces['state'] | undefined {
-  if (isActiveJobState(job.status)) return 'running';
-  const hasBegun = job.status === 'failed' && removesOriginals(job) && job.processedObjects > 0;
-  return hasBegun || !isDoneJobState(job.status) ? 'resting' : undefined;
+function standingOf(job: CrossProfileTransferJob): Pick<JobPlaces, 'state' | 'remedy'> | undefined {
+  const { status, processedObjects } = job;
+  const remedy = 'Resume or cancel it in Transfers first.';
+  if (isActiveJobState(status)) return { state: 'running', remedy };
+  if (!isDoneJobState(status)) return { state: 'resting', remedy };
+  if (status !== 'failed' || !removesOriginals(job) || processedObjects === 0) return undefined;
+  return {
+    state: 'resting',
+    remedy: 'Resume it in Transfers first, or clear the finished jobs in the Transfer Center.',
+  };
 }
 
 /** The saved accounts that a job changes something in. */

@@ -168,7 +168,7 @@ test.each([
 
   await program.api.crossProfileTransferPause(id);
   await standing(program, id, 'paused');
-  await expect(program.start(back)).rejects.toThrow('Resume it in Transfers first, or give it up there.');
+  await expect(program.start(back)).rejects.toThrow('Resume or cancel it in Transfers first.');
   held.resolve();
   await program.api.crossProfileTransferResume(id);
   await standing(program, id, 'completed');

@@ -291,7 +291,9 @@ test('what an interrupted move has left behind is not deleted as a leftover, unl
   release();
   await halted;
   await put(['a/4']);
-  expect(await empty()).toMatchObject({ error: expect.stringContaining('Resume it in Transfers first') });
+  expect(await empty()).toMatchObject({
+    error: expect.stringContaining('Resume or discard it in Transfers first.'),
+  });
   await put(['z/4'], 'another');
   await program.api.prefixMoveResume(id);
   await standing(program, id, 'completed-with-errors');

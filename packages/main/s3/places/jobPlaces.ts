@@ -15,6 +15,8 @@ export interface JobPlaces extends Journey {
    * old place.
    */
   state: 'running' | 'resting' | 'ended';
+  /** What users can do about it while it does not run, as a sentence. */
+  remedy: string;
 }
 
 /** A place as who is signed in reaches it. */

@@ -14,6 +14,7 @@ const move: JobPlaces = {
   to: place('new/'),
   isMove: true,
   state: 'running',
+  remedy: 'Finish it.',
 };
 const jobs = {
   'a running move': move,

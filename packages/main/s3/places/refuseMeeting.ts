@@ -63,7 +63,7 @@ function isInTheWay(
   return meets(takes, from, to) || (state === 'running' && meets(brings, from, to));
 }
 
-function describe({ from, to, isMove, state }: JobPlaces): string {
+function describe({ from, to, isMove, state, remedy }: JobPlaces): string {
   const [source, destination] = [from, to].map(({ bucketName, prefix }) =>
     visibleName(`s3://${bucketName}/${prefix}`),
   );
@@ -71,6 +71,6 @@ function describe({ from, to, isMove, state }: JobPlaces): string {
   if (state === 'running')
     return `${job} is still running and works in the same folders. Wait until it has finished: Transfers shows how far it is.`;
   if (state === 'resting')
-    return `${job} has not finished${isMove ? ', and its objects are spread over both' : ''}. Resume it in Transfers first, or give it up there.`;
-  return `${job} has left some objects where they were. Retry these in Transfers first, or discard the move there.`;
+    return `${job} has not finished${isMove ? ', and its objects are spread over both' : ''}. ${remedy}`;
+  return `${job} has left some objects where they were. ${remedy}`;
 }

@@ -229,7 +229,7 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
   listJobPlaces(): JobPlaces[] {
     return this.listJobs()
       .filter(({ status }) => status !== 'completed')
-      .map((job) => ({ ...journeyOf(job), jobId: job.id, state: stateOf(job) }));
+      .map((job) => ({ ...journeyOf(job), jobId: job.id, ...standingOf(job) }));
   }
 
   #journalOf({ id }: PrefixMoveJob): MoveJournal {
@@ -237,7 +237,9 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
   }
 }
 
-function stateOf({ status }: PrefixMoveJob): JobPlaces['state'] {
-  if (status === 'running') return 'running';
-  return status === 'completed-with-errors' ? 'ended' : 'resting';
+function standingOf({ status }: PrefixMoveJob): Pick<JobPlaces, 'state' | 'remedy'> {
+  if (status === 'completed-with-errors')
+    return { state: 'ended', remedy: 'Retry or discard it in Transfers first.' };
+  const state = status === 'running' ? 'running' : 'resting';
+  return { state, remedy: 'Resume or discard it in Transfers first.' };
 }
