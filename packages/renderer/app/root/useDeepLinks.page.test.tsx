@@ -2,7 +2,12 @@ import type { Api } from '@corvane/bridge/api.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { credentialsStore, regionStore, savedAccountsStore } from '../../connections/index.ts';
+import {
+  credentialsStore,
+  regionStore,
+  savedAccountsStore,
+  switchToSavedAccount,
+} from '../../connections/index.ts';
 import { answerApi, editPolicy, unsavedEdits } from '../../testing/index.ts';
 import { QuestionHost, ToastProvider } from '../../ui/index.ts';
 import { openTabsStore } from '../../window/index.ts';
@@ -116,6 +121,24 @@ test('a link that cannot be followed changes nothing and says why', async () => 
     .element(refused.last())
     .toHaveTextContent('The active profile changed during the access check.');
   expect(place().slice(2, 4)).toEqual(['home', 'photos']);
+});
+
+test('a link opens nothing of an account that the user is just leaving', async () => {
+  const checked = Promise.withResolvers<{ success: true }>();
+  const signedIn = Promise.withResolvers<{ success: true; buckets: string[] }>();
+  check.mockReturnValueOnce(checked.promise);
+  signIn.mockReturnValueOnce(signedIn.promise);
+  open('mirelo://bucket/logs');
+  await expect.poll(() => check.mock.calls.length).toBe(1);
+  const switched = switchToSavedAccount(sampleAccount('play'));
+  await expect.poll(() => signIn.mock.calls.length).toBe(1);
+  checked.resolve({ success: true });
+  await new Promise(requestAnimationFrame);
+  expect(place()).toEqual(atFirst);
+  signedIn.resolve({ success: true, buckets: ['films', 'logs'] });
+  await switched;
+  await expect.element(refused).toHaveTextContent('The active profile changed during the access check.');
+  expect(place()).toEqual(['play', 'eu-west-1', 'home', 'films', 'seen/']);
 });
 
 test('of two links only the second acts, and unsaved edits are kept if the user wants so', async () => {
