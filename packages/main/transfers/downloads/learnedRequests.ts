@@ -83,7 +83,8 @@ export class LearnedRequests {
         this.#begun.resolve();
         return result;
       },
-      { name: 'corvaneLearnRequest', step: 'finalizeRequest', priority: 'high' },
+      // Without a name, so that several can learn from one command.
+      { step: 'finalizeRequest', priority: 'high' },
     );
   }
 }
