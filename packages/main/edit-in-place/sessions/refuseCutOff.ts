@@ -11,11 +11,10 @@ import { isSameSave } from './fileWatch.ts';
  */
 export async function refuseCutOff(edit: EditedObject, content: FileContent): Promise<void> {
   if (!(await mayBeCutOff(edit, content))) return;
-  const { fileName, localPath } = edit.record;
   edit.note({ cutOff: content }, 'changed');
   throw codedError(
     'NotSent',
-    `${fileName} was not uploaded: its last save may be cut off, as happens when a disk is full. Make sure that there is room on the disk with ${dirname(localPath)}, then save it again in its program.`,
+    `${edit.record.fileName} was not uploaded: its last save may be cut off, as happens when a disk is full. Make sure that this computer’s disk has room, then save it again in its program.`,
   );
 }
 
