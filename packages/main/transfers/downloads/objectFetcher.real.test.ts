@@ -145,6 +145,19 @@ test.each<[string, TestStorageOptions['misbehave'], Partial<TestStorageOptions>?
   expect(storage.requests.map(isOfThread)).toEqual([false, true, false]);
 });
 
+test('a large object arrives among small ones', async () => {
+  await using storage = await new TestStorage({ content }).start();
+  const { begin, fetch } = openFetcher(storage);
+  await begin();
+  const large = randomBytes(12 * 1024 * 1024);
+  Object.assign(storage, { content: large, eTag: `"${md5(large)}"` });
+  expect(await fetch({ versionId: 'v1' })).toMatchObject({ verification: 'md5', attempts: 1 });
+  expect(readFileSync(finalPath).equals(large)).toBe(true);
+  const [, ...ranges] = storage.requests;
+  expect(new Set(ranges.map(isOfThread))).toEqual(new Set([false, true]));
+  for (const { url } of ranges) expect(url).toContain('versionId=v1');
+});
+
 test('an object that has changed is refused, and the old file stays', async () => {
   await using storage = await new TestStorage({ content }).start();
   const { begin, fetch } = openFetcher(storage);
