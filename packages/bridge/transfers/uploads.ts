@@ -83,8 +83,14 @@ export interface UploadProgress extends UploadContext {
   statusMessage?: string | undefined;
   /** The bytes are an estimate. */
   isPseudoProgress?: boolean | undefined;
-  /** With a file that is queued: how many of its request the window has not heard of yet. */
-  ahead?: { requestId: string; fileCount: number } | undefined;
+  /** With a file that is queued. */
+  ahead?: FilesAhead | undefined;
+}
+
+/** How many files of a request are still to be sent of which the window has not heard yet. */
+export interface FilesAhead {
+  requestId: string;
+  fileCount: number;
 }
 
 /** What has become of one upload. */
@@ -112,6 +118,8 @@ export interface UploadResult {
 
 export interface UploadOutcome extends UploadResult, UploadContext {
   filePath: string;
+  /** With a file that waits for its owner, as all others of its request do. */
+  ahead?: FilesAhead | undefined;
   checksumVerified?: boolean | undefined;
 }
 

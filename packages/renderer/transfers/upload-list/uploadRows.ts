@@ -1,6 +1,7 @@
 import { endOfUpload } from '@corvane/bridge/transfers/uploadEnd.ts';
 import type {
   CanceledFiles,
+  FilesAhead,
   UploadOutcome,
   UploadProgress,
   UploadResult,
@@ -113,7 +114,7 @@ export class UploadRows {
 
   progress(progress: UploadProgress, now = Date.now()): void {
     const { s3Key, ahead } = progress;
-    if (ahead) this.#waiting.set(ahead.requestId, ahead.fileCount);
+    this.#countAhead(ahead);
     const id = this.find(s3Key, progress) ?? this.#add(s3Key);
     this.#change(id, (row) => withProgress(row, progress, now));
     this.#setPreparing(false);
@@ -121,8 +122,13 @@ export class UploadRows {
 
   /** A file has been sent, has failed, was cancelled, or has paused. */
   end(outcome: UploadOutcome): void {
+    this.#countAhead(outcome.ahead);
     this.#settle(outcome, outcome);
     this.#setPreparing(false);
+  }
+
+  #countAhead(ahead: FilesAhead | undefined): void {
+    if (ahead) this.#waiting.set(ahead.requestId, ahead.fileCount);
   }
 
   /** Files were cancelled before their turn. Most have no row yet, and get one by which they can be sent again. */

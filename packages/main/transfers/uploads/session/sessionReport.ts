@@ -68,13 +68,13 @@ export class SessionReport {
   rests(files: Iterable<Pick<WaitingFile, 's3Key' | 'filePath'>>): void {
     const page = this.#services.getMainWindow()?.page;
     for (const { s3Key, filePath } of files) {
-      this.queued(s3Key, filePath, { size: 0, fileCount: 0 });
       push(page, uploadEvents.onUploadFileComplete, {
         s3Key,
         filePath,
         success: false,
         paused: true,
         waitsFor: nameOfOwner(this.#order.owner),
+        ahead: { requestId: this.#id, fileCount: 0 },
         ...this.#context,
       });
     }
