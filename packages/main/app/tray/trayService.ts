@@ -91,13 +91,17 @@ export class TrayService implements SyncStatusListener {
       return;
     }
     const left = this.#left.map(describeLeftWork);
+    const returns = this.#left.map((work) => ({
+      label: `Go to ${nameOfOwner(work)}`,
+      onClick: () => returnTo(work),
+    }));
     const status = [this.#progress, this.#waiting, ...left].filter(Boolean).join(' · ');
     tray.show({
       tooltip: status ? `Corvane — ${status}` : 'Corvane',
       menu: [
         [{ label: 'Show Corvane', onClick: showMainWindow }],
         [{ label: status || 'Idle' }],
-        this.#left.map((work) => ({ label: `Go to ${nameOfOwner(work)}`, onClick: () => returnTo(work) })),
+        ...(returns.length > 0 ? [returns] : []),
         [{ label: 'Quit Corvane', onClick: quit }],
       ],
       onClick: showMainWindow,
