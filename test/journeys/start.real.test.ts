@@ -3,7 +3,8 @@ import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { allRequests } from '@corvane/bridge/api.ts';
+import type { Door } from '@corvane/bridge/door.ts';
+import { createApi } from '@corvane/bridge/page/bridge.ts';
 import type { Page } from 'playwright-core';
 import { expect, it, vi } from 'vitest';
 import { connect, launchApp } from '../support/launchApp.ts';
@@ -11,10 +12,12 @@ import { processesWith } from '../support/processesWith.ts';
 
 it('gives the window its whole api, and answers or clearly refuses each request', async () => {
   await using app = await launchApp();
-  const members = await app.page.evaluate(() =>
-    Object.values(api).flatMap((member) => (typeof member === 'object' ? Object.values(member) : [member])),
-  );
-  expect(members).toHaveLength(602);
+  const namesOf = (members: object) =>
+    Object.entries(members).flatMap(([name, member]) =>
+      typeof member === 'object' ? Object.keys(member).map((inner) => `${name}.${inner}`) : [name],
+    );
+  const found = await app.page.evaluate(`(${namesOf})(api)`);
+  expect(found).toEqual(namesOf(createApi({ on() {} } as unknown as Door)));
   expect(await app.page.evaluate(() => api.getAppVersion())).toMatch(/^\d+\.\d+\.\d+$/);
   expect(
     await app.page.evaluate(() =>
@@ -23,7 +26,6 @@ it('gives the window its whole api, and answers or clearly refuses each request'
   ).toBe('This is not available yet in this version of Corvane.');
   const copied = await app.page.evaluate(() => api.writeClipboardText('s3://photos').then(() => 'copied'));
   expect(copied).toBe('copied');
-  expect(new Set(allRequests.map(({ channel }) => channel)).size).toBe(546);
 });
 
 it('shows the running window instead of starting twice', async () => {

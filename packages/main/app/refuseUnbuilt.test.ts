@@ -18,7 +18,7 @@ it('leaves no request without an answer, and those that have one as they are', a
   expect(answers.filter(({ status }) => status === 'fulfilled')).toEqual([
     { status: 'fulfilled', value: '1.0.0' },
   ]);
-  expect(refused).toHaveLength(552);
+  expect(refused).toHaveLength(allRequests.length - 1);
   expect(new Set(refused.map(({ reason }) => reason.message))).toEqual(
     new Set(['This is not available yet in this version of Corvane.']),
   );
