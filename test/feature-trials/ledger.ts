@@ -18,7 +18,7 @@ export type Entry =
   /** Until `parts` follows: what is given up in one of these folders is so in the other. */
   | { links: readonly [string, string]; by: string }
   | { parts: string }
-  /** The program has named this local file to its user. */
+  /** The program has named this local file of an object to its user. */
   | { names: string };
 
 /** What somebody gives up, as text its ids. */
@@ -68,8 +68,7 @@ export class Ledger {
 
   /** All texts that somebody can see now. */
   async see(): Promise<FoundText[]> {
-    const files = this.#journal.read().flatMap((entry) => ('names' in entry ? entry.names : []));
-    return await this.#places.see([...new Set(files)]);
+    return await this.#places.see([...namedIn(this.#journal.read())]);
   }
 
   /** Gives up texts at their places, until `keep` is called. One that is elsewhere, too, is still needed there. */
@@ -82,6 +81,8 @@ export class Ledger {
     const doomed = doomedIn(entries, entries.length);
     const links = linksIn(entries);
     const leaving = leavingIn(entries);
+    // They come and go with their objects.
+    const named = namedIn(entries);
     const ids = [...new Set(gone.map(({ id }) => id))];
     for (const id of ids) {
       const related = new Set(
@@ -91,6 +92,7 @@ export class Ledger {
         (text) =>
           text.id === id &&
           !related.has(text.at) &&
+          !named.has(text.at) &&
           !leaving.has(`${id} ${text.at}`) &&
           !doomed.some((place) => lies(text.at, place)),
       );
@@ -123,7 +125,8 @@ export class Ledger {
 }
 
 /** Whether a place is another one, or in that folder. */
-const lies = (at: string, place: string) => at === place || (place.endsWith('/') && at.startsWith(place));
+export const lies = (at: string, place: string) =>
+  at === place || (place.endsWith('/') && at.startsWith(place));
 
 /** Places that were doomed at an entry or since. */
 function doomedIn(entries: readonly Entry[], since: number): readonly string[] {
@@ -134,6 +137,9 @@ function doomedIn(entries: readonly Entry[], since: number): readonly string[] {
   }
   return [...doomed.values()].flat();
 }
+
+const namedIn = (entries: readonly Entry[]): ReadonlySet<string> =>
+  new Set(entries.flatMap((entry) => ('names' in entry ? entry.names : [])));
 
 function linksIn(entries: readonly Entry[]): readonly (readonly [string, string])[] {
   const links = new Map<string, readonly [string, string]>();

@@ -5,7 +5,7 @@ import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transfe
 import type { MessageBoxOptions } from '@corvane/shell';
 import { Journal } from '../sync-trials/journal.ts';
 import type { Lots } from '../sync-trials/lots.ts';
-import { type Entry, Ledger } from './ledger.ts';
+import { type Entry, Ledger, lies } from './ledger.ts';
 import { bucket, type FoundText, Places, type Storage } from './places.ts';
 import { type Api, startProgram } from './program.ts';
 
@@ -148,7 +148,7 @@ export const placeOf = ({ accountId, prefix = '' }: CrossProfileLocation) => `${
 export const isIn =
   (...places: string[]) =>
   ({ at }: FoundText) =>
-    places.some((place) => at === place || (place.endsWith('/') && at.startsWith(place)));
+    places.some((place) => lies(at, place));
 
 export function describe(reply: object): string {
   const { success, ok, code, error } = reply as Partial<Record<string, unknown>>;
