@@ -48,9 +48,10 @@ export async function downloadObject(
   const { downloads, identity } = services;
   const asker = identity.currentOwner();
   const known = destPath?.trim();
+  const choice = known ? Promise.resolve(known) : askDestination({ key, versionId }, services);
   // While the user chooses a place, its thread gets ready.
-  RangeReceiver.prepare();
-  const filePath = known || (await askDestination({ key, versionId }, services));
+  RangeReceiver.prepare(choice);
+  const filePath = await choice;
   if (!filePath) return refuse(saveDialogClosed);
   const [replaced, place] = await Promise.all([fileMark(filePath), placeOf(filePath)]);
   const address = { bucket: bucketName, key, versionId, filePath };

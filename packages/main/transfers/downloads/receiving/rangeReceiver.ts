@@ -21,9 +21,9 @@ export class RangeReceiver {
   #end: Error | undefined;
   #lastId = 0;
 
-  /** Starts the thread ahead of a download. */
-  static prepare(): void {
-    getThread();
+  /** Starts the thread ahead of a download, and has it wait until the user has chosen where that goes. */
+  static prepare(chosen: Promise<unknown>): void {
+    getThread().waitFor(chosen);
   }
 
   constructor(destination: Destination, onFilled: (position: number) => void) {
@@ -133,6 +133,15 @@ class ReceiverThread {
     this.#rest();
   }
 
+  /** Does not end before this settles. */
+  waitFor(event: Promise<unknown>): void {
+    clearTimeout(this.#idle);
+    const rest = () => {
+      if (this.#receivers.size === 0) this.#rest();
+    };
+    event.then(rest, rest);
+  }
+
   /** Answers the number of the receiver's file. */
   join(receiver: RangeReceiver): number {
     clearTimeout(this.#idle);
@@ -156,6 +165,7 @@ class ReceiverThread {
 
   /** An idle thread does not keep the program from ending. */
   #rest(): void {
+    clearTimeout(this.#idle);
     this.#worker.unref();
     const end = () => {
       this.#forget();
