@@ -14,7 +14,7 @@ export { ProviderGated } from './compatible/ProviderGated.tsx';
 export { useCapabilityObstacle, useProviderCapabilities } from './compatible/useProviderCapabilities.ts';
 export { LeftWorkHost } from './left-work/LeftWorkHost.tsx';
 export { LeftWorkNotice } from './left-work/LeftWorkNotice.tsx';
-export { leftWorkStore, useHasSyncedElsewhere } from './left-work/leftWorkStore.ts';
+export { leftWorkStore, useHasSyncedElsewhere, useLeftWorkOf } from './left-work/leftWorkStore.ts';
 export { NetworkSettingsHost } from './network/NetworkSettingsHost.tsx';
 export { ProfileAuthenticateHost } from './ProfileAuthenticateHost.tsx';
 export { AwsProfileSwitcher } from './profile-switcher/AwsProfileSwitcher.tsx';

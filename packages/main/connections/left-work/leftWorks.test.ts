@@ -43,6 +43,16 @@ it('tells what waits in other accounts, by their names, and each change of it on
   expect(await signIn('work')).toEqual([{ profileName: 'home', endpoint: 'aws', counts: { uploads: 3 } }]);
 });
 
+it('tells when nothing waits any more', async () => {
+  const owned: OwnedWork = { owner: ownerNamed('work'), kind: 'uploads', count: 2 };
+  const { work, leftWorks, onChange } = program(owned);
+  work.register(leftWorks);
+  await leftWorks.look();
+  owned.count = 0;
+  work.tellOwnedChanged();
+  await expect.poll(() => onChange.mock.lastCall).toEqual([[]]);
+});
+
 it('names what a switch would leave half done, but for what ends in a moment', async () => {
   const { work, leftWorks } = program();
   const deletion = Promise.withResolvers<void>();

@@ -11,7 +11,7 @@ export interface LeftWorksOptions {
   onChange(works: readonly LeftWork[]): void;
 }
 
-/** How long a change on the server may take to end by itself before the user is asked about it, in milliseconds. */
+/** How long what is about to end may take before the user is asked or told about it, in milliseconds. */
 const moment = 500;
 
 /** Knows what waits in accounts that the user has left. */
@@ -20,6 +20,7 @@ export class LeftWorks implements BackgroundOwner {
   readonly #options: LeftWorksOptions;
   #known: readonly LeftWork[] = [];
   #lastLook: Promise<unknown> = Promise.resolve();
+  #nextLook: NodeJS.Timeout | undefined;
 
   constructor(options: LeftWorksOptions) {
     this.#options = options;
@@ -39,6 +40,14 @@ export class LeftWorks implements BackgroundOwner {
 
   onIdentityChanged(): void {
     void this.look();
+  }
+
+  /** Many may end together, and are counted once. */
+  onOwnedChanged(): void {
+    this.#nextLook ??= setTimeout(() => {
+      this.#nextLook = undefined;
+      void this.look();
+    }, moment).unref();
   }
 
   /** What a switch to another account would leave half done; nothing when it leaves nothing so. */

@@ -76,6 +76,8 @@ export interface BackgroundOwner {
   listJobPlaces?(): readonly JobPlaces[] | Promise<readonly JobPlaces[]>;
   /** What goes on once its owner is signed in, whoever that is. */
   listOwned?(): readonly OwnedWork[] | Promise<readonly OwnedWork[]>;
+  /** Hears that less or more waits for an owner who is not signed in. */
+  onOwnedChanged?(): unknown;
   /** Hears of each object that was moved, for what it has open. */
   onObjectMoved?(move: MovedObject): unknown;
   /** Gets what a worker needs that has clients of its own. */
@@ -214,6 +216,11 @@ export class BackgroundWork {
   /** Lets go of what is kept for a user who has signed out. */
   release(): void {
     this.#tell((owner) => this.#release(owner));
+  }
+
+  /** To be called when what `listOwned` answers changes while its owner is not signed in. */
+  tellOwnedChanged(): void {
+    this.#tell((owner) => owner.onOwnedChanged?.(), 'left work');
   }
 
   tellMoved(move: MovedObject): void {

@@ -6,7 +6,7 @@ import { push, registerHandlers } from '../../requests/bridge.ts';
 import { PrefixMoveService, type PrefixMoveServices } from './jobs/prefixMoveService.ts';
 
 export interface PrefixMoveOptions extends Omit<PrefixMoveServices, 'emit'> {
-  work: Pick<BackgroundWork, 'register' | 'listMirrors' | 'listJobPlaces' | 'tellMoved'>;
+  work: Pick<BackgroundWork, 'register' | 'listMirrors' | 'listJobPlaces' | 'tellMoved' | 'tellOwnedChanged'>;
   getMainWindow(): ShellWindow | null;
   /** Whether the signed-in profile allows changes. */
   mayChange(): boolean;
@@ -55,7 +55,11 @@ export function registerPrefixMoveIPCHandlers(requests: RequestRegistry, options
     prefixMoveRetryFailures: (id) =>
       answer('Could not retry the move', async () => ({ job: await moves.retryFailures(String(id)) })),
     prefixMoveDiscard: (id) =>
-      answer('Could not discard the move', async () => ({ warning: await moves.discard(String(id)) })),
+      answer('Could not discard the move', async () => {
+        const warning = await moves.discard(String(id));
+        work.tellOwnedChanged();
+        return { warning };
+      }),
     prefixMoveClearFinished: () =>
       answer('Could not clear the moves', () => ({ removed: moves.clearFinished() })),
   });

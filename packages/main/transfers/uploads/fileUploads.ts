@@ -165,6 +165,7 @@ export class FileUploads {
     } finally {
       this.#running.delete(uploadKey);
       running.end.resolve();
+      this.tellIfLeft(owner);
     }
   }
 
@@ -246,6 +247,12 @@ export class FileUploads {
     await manager
       .abortPersistedUploads((row) => rows.some((other) => isSameUpload(row, other)), owner)
       .catch((error) => console.warn('[uploads] Some parts are still there:', messageOf(error)));
+  }
+
+  /** Has what waits for the owner counted anew, if somebody else is signed in. */
+  tellIfLeft(owner: Owner): void {
+    const { identity, work } = this.#services;
+    if (!isSameOwner(owner, identity.currentOwner())) work.tellOwnedChanged();
   }
 
   /** Pauses an upload if it runs. */

@@ -58,6 +58,8 @@ export class TestUploads implements AsyncDisposable {
   chosen: string[] = [];
   isReadOnly = false;
   readonly keyring = new TestKeyring();
+  /** How often it was told that less waits for who is not signed in. */
+  ownedChanges = 0;
   readonly journal: TransferJournal;
   readonly resumeJournal: ResumeJournal;
   readonly #options: TestUploadsOptions;
@@ -95,6 +97,7 @@ export class TestUploads implements AsyncDisposable {
     const urlRecords = openUrlSpoolRecords({ ...stores, secureStorage, userDataFolder });
     const services = {
       ...shared,
+      work: { tellOwnedChanged: () => void this.ownedChanges++ },
       urlRecords,
       urlStagings: new UrlStagings({
         records: urlRecords,

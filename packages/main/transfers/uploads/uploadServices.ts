@@ -1,5 +1,5 @@
 import type { Shell, ShellWindow } from '@corvane/shell';
-import type { S3ClientManager, Session, SignIn } from '../../connections/index.ts';
+import type { BackgroundWork, S3ClientManager, Session, SignIn } from '../../connections/index.ts';
 import type { Workbench } from '../../workbench/index.ts';
 import type { CancelledUploads } from '../cancelledUploads.ts';
 import type { ResumeJournal } from '../resume-journal/resumeJournal.ts';
@@ -18,6 +18,7 @@ export interface UploadServices {
   session: Readonly<Pick<Session, 's3'>>;
   clients: Pick<S3ClientManager, 'findRegionOf' | 'getClient' | 'getEndpointConfig' | 'regionOf'>;
   identity: Pick<SignIn['identity'], 'currentOwner'>;
+  work: Pick<BackgroundWork, 'tellOwnedChanged'>;
   /** Runs the uploads. */
   manager: UploadWorkerManager;
   resumeJournal: ResumeJournal;

@@ -303,6 +303,7 @@ it.each([
   ['rests, also with what its old keys cannot finish,', 0, { status: 400, code: 'ExpiredToken' }],
 ])('%s while somebody else is signed in', async (_, finished, fault) => {
   const letGo = holdBack(fault);
+  const ofAda = program.address('album/6');
   await program.dropAlbum();
   await started();
   program.signIn('bob');
@@ -319,12 +320,16 @@ it.each([
   expect(await program.uploads.listOwned()).toMatchObject([
     { owner: { identity: 'ada' }, kind: 'uploads', count: album.length - finished },
   ]);
+  expect(program.ownedChanges).toBe(3);
+  expect(await program.api.cancelUpload(ofAda)).toEqual({ success: true });
+  expect(program.ownedChanges).toBe(4);
+  expect(await program.uploads.listOwned()).toMatchObject([{ count: album.length - finished - 1 }]);
   aws.reset();
   program.signIn('ada');
   expect(program.uploads.isActive()).toBe(true);
   await expect.poll(() => program.outcomes.length).toBe(1);
-  expect(program.outcomes[0]!.overallSuccess).toBe(true);
-  expect(Object.keys(await bucket.objects())).toHaveLength(album.length);
+  expect(program.outcomes[0]!.counts).toMatchObject({ completed: album.length - 1, canceled: 1 });
+  expect(Object.keys(await bucket.objects())).toHaveLength(album.length - 1);
 });
 
 it('tries an upload again only where it began, as the window was told', async () => {

@@ -147,6 +147,7 @@ export class Uploads implements BackgroundOwner {
   /** Lets an upload rest until the user goes on with it, also one that waits for its turn. */
   async pauseUpload({ bucketName, s3Key, owner: recorded }: UploadAddress): Promise<void> {
     const owner = this.#ownerOf(recorded);
+    this.#files.tellIfLeft(owner);
     if (this.#sessions.end(bucketName, s3Key, owner, 'pause')) return;
     await this.#fromWeb.pause({ bucketName, s3Key }, owner);
     await this.#files.pause(getUploadKey(owner.endpoint, bucketName, s3Key));
@@ -160,7 +161,11 @@ export class Uploads implements BackgroundOwner {
       this.#services.cancelledUploads.add(getUploadKey(owner.endpoint, bucketName, s3Key));
     this.#sessions.end(bucketName, s3Key, owner, 'cancel');
     await this.#fromWeb.cancel({ bucketName, s3Key }, owner);
-    await this.#files.cancel(bucketName, s3Key, owner);
+    try {
+      await this.#files.cancel(bucketName, s3Key, owner);
+    } finally {
+      this.#files.tellIfLeft(owner);
+    }
   }
 
   /** Goes on with an upload that was paused, or starts one anew that has failed or was cancelled. */

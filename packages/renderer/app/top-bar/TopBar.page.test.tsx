@@ -3,7 +3,7 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { credentialsStore, regionStore } from '../../connections/index.ts';
+import { credentialsStore, leftWorkStore, regionStore } from '../../connections/index.ts';
 import { editInPlaceStore } from '../../edit-in-place/index.ts';
 import { expectAccessible } from '../../testing/index.ts';
 import { transfersPanelStore } from '../../transfers/index.ts';
@@ -15,6 +15,7 @@ const none = { active: 0, attention: 0, paused: 0, done: 0 };
 
 afterEach(() => {
   editInPlaceStore.setState({ sessions: [] });
+  leftWorkStore.setState({ works: [] });
   transfersPanelStore.setState({ summary: none });
   inspectorStore.setState({ paletteOpen: false });
   interfaceModeStore.setState(interfaceModeStore.getInitialState());
@@ -65,24 +66,37 @@ test.each([
     dot: true,
   },
   {
+    // Of those that wait in another account, the list has two.
+    summary: { ...none, paused: 2 },
+    edits: [],
+    left: 3,
+    button: 'Transfers: 0 active, 3 paused or need attention',
+    detail: '3 paused or need attention',
+    dot: true,
+  },
+  {
     summary: none,
     edits: [edit('downloading')],
     button: 'Transfers: 0 active',
     detail: 'Uploads, downloads and moves',
   },
-])('tells of transfers: $detail', async ({ summary, edits, button, shown = '', detail, dot = false }) => {
-  transfersPanelStore.setState({ summary });
-  editInPlaceStore.setState({ sessions: edits });
-  await show();
-  const transfers = page.getByTestId('transfers-toolbar-button');
-  if (button) {
-    await expect.element(transfers).toHaveAccessibleName(button);
-    await expect.element(transfers).toHaveTextContent(shown);
-  } else await expect.element(transfers).not.toBeInTheDocument();
-  expect(page.getByTestId('top-bar-overflow-attention').elements()).toHaveLength(dot ? 1 : 0);
-  await tools.click();
-  await expect.element(page.getByTestId('overflow-transfers')).toHaveTextContent(`Transfers${detail}`);
-});
+])(
+  'tells of transfers: $detail',
+  async ({ summary, edits, left = 0, button, shown = '', detail, dot = false }) => {
+    transfersPanelStore.setState({ summary });
+    editInPlaceStore.setState({ sessions: edits });
+    leftWorkStore.setState({ works: [{ profileName: 'work', endpoint: 'aws', counts: { uploads: left } }] });
+    await show();
+    const transfers = page.getByTestId('transfers-toolbar-button');
+    if (button) {
+      await expect.element(transfers).toHaveAccessibleName(button);
+      await expect.element(transfers).toHaveTextContent(shown);
+    } else await expect.element(transfers).not.toBeInTheDocument();
+    expect(page.getByTestId('top-bar-overflow-attention').elements()).toHaveLength(dot ? 1 : 0);
+    await tools.click();
+    await expect.element(page.getByTestId('overflow-transfers')).toHaveTextContent(`Transfers${detail}`);
+  },
+);
 
 test('shows only the tools that the user works with, until he wants everything, and takes that back', async () => {
   interfaceModeStore.setState({ mode: 'essentials', useCases: ['files', 'data'], firstRunComplete: true });

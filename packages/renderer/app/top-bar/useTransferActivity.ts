@@ -20,8 +20,13 @@ export interface TransferActivity {
 export function useTransferActivity(): TransferActivity {
   const { active, attention: failed, paused } = useStore(transfersPanelStore, (state) => state.summary);
   const edits = useEditSessionSummary();
-  const left = useStore(leftWorkStore, ({ works }) => onlyKinds(works, ['uploads', 'folderMoves']).length);
-  const attention = failed + paused + edits.attention + left;
+  const left = useStore(leftWorkStore, ({ works }) =>
+    onlyKinds(works, ['uploads', 'folderMoves'])
+      .flatMap(({ counts }) => Object.values(counts))
+      .reduce((sum, count) => sum + count, 0),
+  );
+  // What waits in other accounts is among what is paused, but for uploads that had no turn before the last start.
+  const attention = failed + Math.max(paused, left) + edits.attention;
   return {
     active,
     attention,

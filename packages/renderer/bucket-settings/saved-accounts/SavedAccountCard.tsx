@@ -1,7 +1,14 @@
+import { describeLeftWork } from '@corvane/bridge/connections/leftWork.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { CircleCheck } from 'lucide-react';
 import { useState } from 'react';
-import { forgetAccount, placeOfAccount, type SavedAccount, signInMethods } from '../../connections/index.ts';
+import {
+  forgetAccount,
+  placeOfAccount,
+  type SavedAccount,
+  signInMethods,
+  useLeftWorkOf,
+} from '../../connections/index.ts';
 import { formatDateTime } from '../../text/formatDateTime.ts';
 import { Badge, Button, ConfirmDialog } from '../../ui/index.ts';
 import { CardButton } from '../setting/CardButton.tsx';
@@ -22,6 +29,7 @@ export function SavedAccountCard({ account, isActive, isHeld, onSwitch }: Props)
   const [asksToRemove, setAsksToRemove] = useState(false);
   const { id, authMethod, endpointUrl, profileName, lastUsed } = account;
   const label = visibleName(account.label);
+  const left = useLeftWorkOf(account);
   const removal = useSettingChange(async () => {
     await forgetAccount(id);
     return { title: 'Removed', message: 'Account removed' };
@@ -61,7 +69,7 @@ export function SavedAccountCard({ account, isActive, isHeld, onSwitch }: Props)
         open={asksToRemove}
         onOpenChange={setAsksToRemove}
         title="Remove saved account?"
-        description={`Corvane forgets how to sign in to ${label}. ${isActive ? 'You stay signed in for now. ' : ''}To use it again, you have to sign in anew.`}
+        description={`Corvane forgets how to sign in to ${label}. ${isActive ? 'You stay signed in for now. ' : ''}To use it again, you have to sign in anew.${left ? ` ${describeLeftWork(left)}` : ''}`}
         confirmLabel="Remove account"
         isPending={removal.isPending}
         onConfirm={() => removal.run().finally(() => setAsksToRemove(false))}

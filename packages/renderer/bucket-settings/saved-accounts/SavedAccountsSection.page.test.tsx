@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
+import { leftWorkStore, type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
 import { answerApi, editPolicy, expectAccessible, inWindow } from '../../testing/index.ts';
 import { QuestionHost } from '../../ui/index.ts';
 import { SavedAccountsSection } from './SavedAccountsSection.tsx';
@@ -47,7 +47,11 @@ test('names the session before it is saved, tells why a switch failed, and asks 
   await expect.element(page.getByText('These keys do not work.')).toBeVisible();
   await expectAccessible();
 
-  await button('Remove Work').click();
+  leftWorkStore.setState({
+    works: [{ profileName: 'NAS', endpoint: nas.endpointUrl, counts: { uploads: 6 } }],
+  });
+  await button('Remove NAS').click();
+  await expect.element(page.getByText(/6 uploads of “NAS” wait until you are back there\.$/)).toBeVisible();
   await button('Cancel').click();
   expect(savedAccountsStore.getState().accounts).toHaveLength(2);
   await button('Remove Work').click();

@@ -32,6 +32,11 @@ export function findAccountOf({ endpoint, profileName }: LeftWork): SavedAccount
     );
 }
 
+/** The work that waits in a saved account. */
+export function useLeftWorkOf({ id }: SavedAccount): LeftWork | undefined {
+  return useStore(leftWorkStore, ({ works }) => works.find((work) => findAccountOf(work)?.id === id));
+}
+
 /** Whether folders are synced in other accounts. */
 export function useHasSyncedElsewhere(): boolean {
   return useStore(leftWorkStore, ({ works }) => works.some(({ counts }) => counts.syncedFolders));

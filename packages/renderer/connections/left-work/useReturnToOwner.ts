@@ -1,4 +1,5 @@
 import type { LeftWork } from '@corvane/bridge/connections/leftWork.ts';
+import { sendWindowEvent } from '../../window/index.ts';
 import { useProfileSwitch } from '../profile-switcher/useProfileSwitch.ts';
 import { switchToSavedAccount } from '../session/switchToSavedAccount.ts';
 import { requestProfileAuthentication } from '../signInRequests.ts';
@@ -10,6 +11,7 @@ export function useReturnToOwner(): (work: LeftWork) => Promise<void> {
   return async (work) => {
     const account = findAccountOf(work);
     if (account) await runSwitch(() => switchToSavedAccount(account));
+    else if (work.endpoint && work.endpoint !== 'aws') sendWindowEvent('mirelo:open-compatible-connection');
     else requestProfileAuthentication('accessKey');
   };
 }

@@ -195,6 +195,7 @@ test('pauses, goes on, and cancels, also what is paused', async () => {
 
   progress('b.bin', 500);
   end('b.bin', { success: false, paused: true, error: 'Upload paused by user' });
+  await expect.element(list).toHaveTextContent('1 paused');
   await button('Cancel b.bin').click();
   const question = page.getByRole('alertdialog', { name: 'Cancel Upload?' });
   await expectAccessible(question.element());
