@@ -88,6 +88,8 @@ export class Ledger {
       const related = new Set(
         gone.filter((text) => text.id === id).flatMap(({ at }) => [...relatives(at, links)]),
       );
+      // There it goes, too, but maybe later.
+      for (const at of related) this.add({ leaves: id, at, by });
       const other = found.find(
         (text) =>
           text.id === id &&
