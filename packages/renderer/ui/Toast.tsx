@@ -124,13 +124,13 @@ function ToastItem({ toast, onDismiss }: { toast: ToastRecord; onDismiss: () => 
           <Button
             variant="outline"
             size="sm"
-            className="mt-2"
+            className="mt-2 max-w-full"
             onClick={() => {
               action.onClick();
               onDismiss();
             }}
           >
-            {action.label}
+            <span className="truncate">{action.label}</span>
           </Button>
         )}
       </div>

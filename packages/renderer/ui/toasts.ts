@@ -8,6 +8,8 @@ export interface ToastRequest {
   variant?: ToastVariant;
   /** Milliseconds until it starts to leave; 4,000 unless the provider says otherwise. */
   duration?: number;
+  /** Lets it leave earlier, when what it says does not hold any more. */
+  until?: AbortSignal;
   /** One button under the message; the toast leaves after it. */
   action?: { label: string; onClick: () => void };
 }
@@ -65,7 +67,9 @@ export function createToasts(duration = 4000): Toasts {
       );
     if (isRepeat) return;
     change((toasts) => [...toasts, toast].slice(-MOST_SHOWN));
-    setTimeout(() => dismiss(toast.id), toast.duration);
+    const end = () => dismiss(toast.id);
+    setTimeout(end, toast.duration);
+    toast.until?.addEventListener('abort', end);
   };
 
   return { list, push, dismiss };

@@ -11,20 +11,30 @@ const toldFor = 10_000;
 export function LeftWorkHost() {
   const { push } = useToast();
   const returnTo = useReturnToOwner();
-  const told = useRef<ReadonlySet<string>>(new Set());
+  /** By owner: each ends the notice of what waited there. */
+  const told = useRef(new Map<string, AbortController>());
 
   const tell = useEffectEvent(async () => {
     const works = await readLeftWork();
-    const news = works.filter((work) => !told.current.has(nameOf(work)));
-    told.current = new Set(works.map(nameOf));
-    for (const work of news)
+    const waiting = new Set(works.map(nameOf));
+    for (const [name, notice] of told.current) {
+      if (waiting.has(name)) continue;
+      notice.abort();
+      told.current.delete(name);
+    }
+    for (const work of works) {
+      if (told.current.has(nameOf(work))) continue;
+      const notice = new AbortController();
+      told.current.set(nameOf(work), notice);
       push({
         title: describeLeftWork(work),
         duration: toldFor,
+        until: notice.signal,
         ...(findAccountOf(work) && {
           action: { label: `Go to ${nameOfOwner(work)}`, onClick: () => void returnTo(work) },
         }),
       });
+    }
   });
   const followAsked = useEffectEvent(async () => {
     try {

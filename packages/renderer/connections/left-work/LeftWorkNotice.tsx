@@ -35,8 +35,8 @@ export function LeftWorkNotice({ kinds, className }: Props) {
         <li key={`${work.endpoint} ${work.profileName}`} className="flex items-center gap-3">
           <p className="min-w-0 flex-1 tabular-nums">{describeLeftWork(work)}</p>
           {findAccountOf(work) && (
-            <Button variant="outline" size="sm" onClick={() => returnTo(work)}>
-              Go to {nameOfOwner(work)}
+            <Button variant="outline" size="sm" className="max-w-1/2" onClick={() => returnTo(work)}>
+              <span className="truncate">Go to {nameOfOwner(work)}</span>
             </Button>
           )}
         </li>

@@ -72,6 +72,22 @@ test('the user hears once what waits in an account, and anew after having been t
   await expect.element(page.getByText(/^29 uploads/)).toBeVisible();
 });
 
+test('what the user was told leaves the screen as soon as it has gone on', async () => {
+  works = [uploads];
+  await render(inWindow(<LeftWorkHost />));
+  const notice = page.getByRole('status').filter({ hasText: '31 uploads of “work” wait' });
+  await expect.element(notice).toBeVisible();
+  // No time passes in which it would leave by itself.
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  try {
+    works = [];
+    tellChange(works);
+    await expect.element(notice).toHaveAttribute('data-leaving');
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 test('whoever would leave something half done is asked first, and may stay', async () => {
   halfDone = { phrases: ['folder moves'], outcomes: ['A folder move stops halfway.'] };
   await render(

@@ -4,6 +4,7 @@ import { sampleEditSession } from '@corvane/bridge/edit-in-place/sampleEditSessi
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
 import { subscribeWindowEvent } from '../../window/index.ts';
 import { EditInPlaceEventHost, EditSessionsStrip } from '../index.ts';
@@ -105,6 +106,17 @@ test('who starts the program again is led, once, to saves that are not in the bu
   expect(toast('2 edit sessions').query()).toBeNull();
   await button('Resume editing notes.md').first().click();
   expect(resume).toHaveBeenCalledExactlyOnceWith({ sessionId: 'one' });
+});
+
+test('who comes back to an account is led to what he has saved there meanwhile', async () => {
+  credentialsStore.setState({ profileName: 'home' });
+  await show(
+    sampleEditSession({ status: 'paused', pausedBy: 'identity', pendingChange: true, profile: 'work' }),
+  );
+  const warning = toast('1 edit session is paused with unsaved changes');
+  expect(warning.query()).toBeNull();
+  credentialsStore.setState({ profileName: 'work' });
+  await expect.element(warning).toBeVisible();
 });
 
 test('a stop asks about a save that is not in the bucket, and keeps it unless told otherwise', async () => {

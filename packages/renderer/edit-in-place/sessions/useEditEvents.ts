@@ -1,6 +1,7 @@
 import type { EditEvent } from '@corvane/bridge/edit-in-place/requests.ts';
 import { useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
+import { credentialsStore, untilSessionSettles } from '../../connections/index.ts';
 import { objectUri } from '../../text/s3Addresses.ts';
 import { shortenName, type ToastRequest, useToast } from '../../ui/index.ts';
 import { openTransfersPanel } from '../../window/index.ts';
@@ -21,24 +22,38 @@ export function useEditEvents(): void {
     return end;
   }, [push]);
 
+  const profileName = useStore(credentialsStore, (state) => state.profileName);
   const waiting = useStore(
     editInPlaceStore,
-    // Who signs in as somebody else knows why his sessions are paused.
+    // Who signs in as somebody else knows why his sessions are paused, and hears of them once he is back.
     ({ sessions }) =>
-      sessions.filter((session) => isPausedWithChanges(session) && session.pausedBy !== 'identity').length,
+      sessions.filter(
+        (session) =>
+          isPausedWithChanges(session) &&
+          (session.pausedBy !== 'identity' || session.profile === profileName),
+      ).length,
   );
   const isWarned = useRef(false);
   useEffect(() => {
+    if (waiting === 0) isWarned.current = false;
     if (waiting === 0 || isWarned.current) return;
-    isWarned.current = true;
-    push({
-      variant: 'warning',
-      title: `${waiting === 1 ? '1 edit session is' : `${waiting} edit sessions are`} paused with unsaved changes`,
-      message:
-        'Your saves are kept on this computer and are not on S3 yet. Resume the session to upload them.',
-      duration: 15_000,
-      action: { label: 'Review', onClick: openTransfersPanel },
+    let isPast = false;
+    // Who is about to leave an account is not told of what pauses there.
+    void untilSessionSettles().then(() => {
+      if (isPast) return;
+      isWarned.current = true;
+      push({
+        variant: 'warning',
+        title: `${waiting === 1 ? '1 edit session is' : `${waiting} edit sessions are`} paused with unsaved changes`,
+        message:
+          'Your saves are kept on this computer and are not on S3 yet. Resume the session to upload them.',
+        duration: 15_000,
+        action: { label: 'Review', onClick: openTransfersPanel },
+      });
     });
+    return () => {
+      isPast = true;
+    };
   }, [waiting, push]);
 }
 
