@@ -10,9 +10,6 @@ export async function mirror(person: Person): Promise<string> {
   if (pair && lots.isDrawn(0.7)) {
     // The program may have been killed right after it had saved the pair.
     if (!ledger.knows(pair.id)) await agree(person, pair);
-    // Only after a first run the program knows what others have changed at the destination since the comparison.
-    const by = `first run of ${pair.id}`;
-    ledger.add(pair.lastRunAt ? { spares: by } : { dooms: [placeOf(pair.destination)], by });
     const compared = await api.crossProfileSyncPreview({ profileId: pair.id });
     if (!compared.success) return `cannot compare ${pair.name}: ${describe(compared)}`;
     const replaced = compared.plan.sample.filter(({ action }) => action !== 'copy');
@@ -25,7 +22,7 @@ export async function mirror(person: Person): Promise<string> {
   if (pair) {
     const reply = await api.crossProfileSyncDeleteProfile(pair.id);
     if (reply.success) {
-      for (const by of [pair.id, `first run of ${pair.id}`]) ledger.add({ spares: by });
+      ledger.add({ spares: pair.id });
       ledger.add({ parts: pair.id });
     }
     return `forgets the pair ${pair.name}: ${describe(reply)}`;

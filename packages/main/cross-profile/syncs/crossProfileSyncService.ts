@@ -41,6 +41,8 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
   readonly #services: CrossProfileSyncServices;
   readonly #repository: CrossProfileSyncRepository;
   readonly #known = new KnownCopies();
+  /** When the user has last seen what a run would do, by the places. */
+  readonly #reviews = new Map<string, string>();
 
   constructor(services: CrossProfileSyncServices) {
     const repository = new CrossProfileSyncRepository(services.shell);
@@ -109,13 +111,21 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
       if (reason) hold.abort(Object.assign(new Error(unreachable), { name: 'AbortError' }));
     };
     await using lastInStep = new LastInStep(this.#services.shell.userDataFolder, relationship);
-    return await withSides(this.#services.accountClients, relationship, { signal, onWaiting }, (sides) =>
-      compareSides(sides, relationship, signal, {
-        known: this.#known,
-        lastInStep,
-        lastRunAt: this.#findLastRun(relationship),
-      }),
+    const lastRunAt = this.#findLastRun(relationship);
+    const reviewedAt = beforeSecondOf(new Date());
+    const plan = await withSides(
+      this.#services.accountClients,
+      relationship,
+      { signal, onWaiting },
+      (sides) =>
+        compareSides(sides, relationship, signal, {
+          known: this.#known,
+          lastInStep,
+          lastRunAt,
+        }),
     );
+    this.#reviews.set(placesOf(relationship), reviewedAt);
+    return plan;
   }
 
   /** Runs a relationship in the background, whether or not its schedule is on. */
@@ -124,7 +134,8 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     this.#refuseReadOnly(relationship);
     const active = this.#findActive(relationshipId);
     if (active) throw new Error(`This relationship already has an active run (${active.id}).`);
-    const lastRunAt = this.#findLastRun(relationship);
+    // The first run replaces what is at the destination, but nothing that has come there since the user has agreed to that.
+    const lastRunAt = this.#findLastRun(relationship) ?? this.#reviews.get(placesOf(relationship));
     const now = new Date().toISOString();
     const { name, source, destination } = relationship;
     const run: CrossProfileSyncRun = {
@@ -228,6 +239,17 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
 /** The user may have changed the place since it was opened. */
 function withOwner(place: CrossProfileLocation, opened: CrossProfileLocation): CrossProfileLocation {
   return isSamePlace(place, opened) ? { ...place, expectedBucketOwner: opened.expectedBucketOwner } : place;
+}
+
+function placesOf({ source, destination }: CrossProfileSyncRelationship): string {
+  return JSON.stringify(
+    [source, destination].map(({ accountId, bucket, prefix }) => [accountId, bucket, prefix]),
+  );
+}
+
+/** As the storage tells only the second of a change, all of it counts as later. */
+function beforeSecondOf(time: Date): string {
+  return new Date(Math.floor(time.getTime() / 1000) * 1000 - 1).toISOString();
 }
 
 function isSamePlace(one: CrossProfileLocation, other: CrossProfileLocation): boolean {

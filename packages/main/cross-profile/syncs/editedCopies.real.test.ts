@@ -120,3 +120,17 @@ test('an update after a run of an earlier version leaves what was changed since,
   const moved = { 'new/edited': '22', 'new/uploaded': '22' };
   expect(await contents('backup')).toEqual({ edited: 'mine', uploaded: '22', ...moved });
 });
+
+test('a first update replaces what the user has reviewed, and leaves what somebody changes afterwards', async () => {
+  await put('photos', { reviewed: 'new', edited: 'new' });
+  await put('backup', { reviewed: 'old', edited: 'old' });
+  await using program = launch();
+  const { id: profileId } = await program.save(update);
+  await nextSecond();
+  expect(await program.syncApi.crossProfileSyncPreview({ profileId })).toMatchObject({
+    plan: { updateObjects: 2 },
+  });
+  await put('backup', { edited: 'mine' });
+  expect(await program.run(profileId)).toMatchObject({ warnings: [expect.anything(), left('edited')] });
+  expect(await contents('backup')).toEqual({ reviewed: 'new', edited: 'mine' });
+});
