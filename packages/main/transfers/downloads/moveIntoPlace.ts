@@ -3,11 +3,13 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { hasCode } from '../../errors/awsErrors.ts';
 import { DestinationChangedError, DestinationInUseError } from './errors.ts';
 
+const folderMark = 'folder';
+
 /** Tells a file from what is written in its place, and from none. */
 export async function fileMark(path: string): Promise<string> {
   try {
-    const { ino, size, mtimeMs } = await lstat(path);
-    return `${ino} ${size} ${mtimeMs}`;
+    const found = await lstat(path);
+    return found.isDirectory() ? folderMark : `${found.ino} ${found.size} ${found.mtimeMs}`;
   } catch (error) {
     if (hasCode(error, 'ENOENT')) return '';
     throw error;
@@ -16,7 +18,9 @@ export async function fileMark(path: string): Promise<string> {
 
 /** Puts the finished file in the place of an old one, in one step. Fails when that is not the one with the mark. */
 export async function moveIntoPlace(partialPath: string, finalPath: string, mark: string): Promise<void> {
-  if ((await fileMark(finalPath)) !== mark) throw new DestinationChangedError(finalPath, partialPath);
+  const found = await fileMark(finalPath);
+  // No file ever replaces a folder: the system says why.
+  if (found !== mark && found !== folderMark) throw new DestinationChangedError(finalPath, partialPath);
   try {
     await renamePatiently(partialPath, finalPath);
   } catch (error) {
