@@ -31,6 +31,7 @@ export function prefixMoveTransferRows(jobs: readonly PrefixMoveJob[]): Transfer
       detail: job.currentKey,
       status,
       ...(standings[status] ?? { statusLabel: status, group: 'done', actions: [] }),
+      ...(job.goesOn && { statusLabel: 'Waiting' }),
       transferredBytes: counters.bytesMoved,
       totalBytes: hasTotals ? job.estimatedBytes : undefined,
       objectsDone: counters.processed,

@@ -234,6 +234,9 @@ test('folder moves', () => {
     bytesMoved: 70,
   };
   const failures = [{ key: 'trip/beach.jpg', error: 'It is archived.' }];
+  expect(prefixMoveTransferRows([moveJob({ status: 'interrupted', goesOn: true })]).map(standing)).toEqual([
+    'Waiting | paused | resume,discard',
+  ]);
   const rows = prefixMoveTransferRows([
     moveJob({ estimateExact: false }),
     moveJob({ counters }),
