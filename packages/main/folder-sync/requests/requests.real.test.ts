@@ -62,6 +62,7 @@ test('a new profile is stored in one form, and stays still until its first run i
         machineName: expect.any(String),
         platform: process.platform,
         createdAt: expect.stringMatching(/^20.*Z$/),
+        owner: sync.identity.currentOwner(),
       },
     ],
   });
