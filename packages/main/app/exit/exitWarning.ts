@@ -22,10 +22,7 @@ export const closeAnyway = 1;
 
 /** Whose work the user may believe to be done. A folder that is synced by itself never is. */
 export function unfinishedWorks(works: readonly LeftWork[]): LeftWork[] {
-  const unfinished = onlyKinds(works, ['uploads', 'folderMoves']);
-  return works.filter(({ endpoint, profileName }) =>
-    unfinished.some((work) => work.endpoint === endpoint && work.profileName === profileName),
-  );
+  return works.filter((work) => onlyKinds([work], ['uploads', 'folderMoves']).length > 0);
 }
 
 /** The question before the program ends while something runs, or while something waits in other accounts. */

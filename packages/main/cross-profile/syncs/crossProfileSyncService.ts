@@ -18,7 +18,7 @@ import { compareSides } from './compareSides.ts';
 import { CrossProfileSyncRepository } from './crossProfileSyncRepository.ts';
 import { findDeletionBlockers } from './deletionLimits.ts';
 import { KnownCopies } from './knownCopies.ts';
-import { LastInStep } from './lastInStep.ts';
+import { LastInStep, nameOfPlaces } from './lastInStep.ts';
 import { buildRelationship, normalizePreviewProfile, refuseCircle } from './relationshipRules.ts';
 import { SyncRun, type SyncRunServices } from './syncRun.ts';
 import { SyncScheduler } from './syncScheduler.ts';
@@ -124,7 +124,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
           lastRunAt,
         }),
     );
-    this.#reviews.set(placesOf(relationship), reviewedAt);
+    this.#reviews.set(nameOfPlaces(relationship), reviewedAt);
     return plan;
   }
 
@@ -135,7 +135,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     const active = this.#findActive(relationshipId);
     if (active) throw new Error(`This relationship already has an active run (${active.id}).`);
     // The first run replaces what is at the destination, but nothing that has come there since the user has agreed to that.
-    const lastRunAt = this.#findLastRun(relationship) ?? this.#reviews.get(placesOf(relationship));
+    const lastRunAt = this.#findLastRun(relationship) ?? this.#reviews.get(nameOfPlaces(relationship));
     const now = new Date().toISOString();
     const { name, source, destination } = relationship;
     const run: CrossProfileSyncRun = {
@@ -239,12 +239,6 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
 /** The user may have changed the place since it was opened. */
 function withOwner(place: CrossProfileLocation, opened: CrossProfileLocation): CrossProfileLocation {
   return isSamePlace(place, opened) ? { ...place, expectedBucketOwner: opened.expectedBucketOwner } : place;
-}
-
-function placesOf({ source, destination }: CrossProfileSyncRelationship): string {
-  return JSON.stringify(
-    [source, destination].map(({ accountId, bucket, prefix }) => [accountId, bucket, prefix]),
-  );
 }
 
 /** As the storage tells only the second of a change, all of it counts as later. */

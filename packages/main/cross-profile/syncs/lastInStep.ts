@@ -25,6 +25,16 @@ const portion = 10_000;
 
 type Places = Pick<CrossProfileSyncRelationship, 'source' | 'destination'>;
 
+/** The same for every relationship between the same two places. */
+export function nameOfPlaces({ source, destination }: Places): string {
+  const places = [source, destination].map(({ accountId, bucket, prefix }: CrossProfileLocation) => [
+    accountId,
+    bucket,
+    prefix,
+  ]);
+  return createHash('sha256').update(JSON.stringify(places)).digest('hex').slice(0, 32);
+}
+
 /**
  * What the last run between two places has left there, in the order of the keys. It is kept by the places, so a relationship that
  * is made anew knows it, too.
@@ -36,14 +46,8 @@ export class LastInStep implements AsyncDisposable {
   /** Whether there was such a run, and all that it has noted can be read. */
   isKnown: boolean;
 
-  constructor(userDataFolder: string, { source, destination }: Places) {
-    const places = [source, destination].map(({ accountId, bucket, prefix }: CrossProfileLocation) => [
-      accountId,
-      bucket,
-      prefix,
-    ]);
-    const name = createHash('sha256').update(JSON.stringify(places)).digest('hex').slice(0, 32);
-    this.#path = join(userDataFolder, 'sync-states', `${name}.ndjson`);
+  constructor(userDataFolder: string, places: Places) {
+    this.#path = join(userDataFolder, 'sync-states', `${nameOfPlaces(places)}.ndjson`);
     const file = new KeptLines<Line>(this.#path);
     this.isKnown = file.exist();
     this.#lines = linesOf(file);
