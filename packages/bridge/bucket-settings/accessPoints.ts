@@ -1,6 +1,6 @@
-import { orEmpty, packed, request } from '../declare.ts';
+import { request } from '../declare.ts';
 
-/** Access points in one Region and in several. */
+/** Access points in one Region. */
 export const accessPointRequests = {
   listAccessPoints: request('listAccessPoints', 'reads'),
   getAccessPoint: request('getAccessPoint', 'reads'),
@@ -9,11 +9,4 @@ export const accessPointRequests = {
   getAccessPointPolicy: request('getAccessPointPolicy', 'reads'),
   putAccessPointPolicy: request('putAccessPointPolicy', 'changes'),
   deleteAccessPointPolicy: request('deleteAccessPointPolicy', 'changes'),
-  listMultiRegionAccessPoints: packed('mrap:list', 'reads', orEmpty),
-  getMultiRegionAccessPoint: request('mrap:get', 'reads'),
-  getMultiRegionAccessPointOperation: request('mrap:operation', 'reads'),
-  createMultiRegionAccessPoint: request('mrap:create', 'changes'),
-  deleteMultiRegionAccessPoint: request('mrap:delete', 'changes'),
-  getMultiRegionAccessPointRoutes: request('mrap:routes', 'reads'),
-  updateMultiRegionAccessPointRoutes: request('mrap:updateRoutes', 'changes'),
 };

@@ -10,6 +10,7 @@ import { lifecycleRequests } from './lifecycle.ts';
 import { loggingRequests } from './logging.ts';
 import { metadataTableRequests } from './metadataTables.ts';
 import { multipartUploadRequests } from './multipartUploads.ts';
+import { multiRegionAccessPointRequests } from './multiRegionAccessPoints.ts';
 import { notificationRequests } from './notifications.ts';
 import { objectLockRequests } from './objectLock.ts';
 import { objectMetadataRequests } from './objectMetadata.ts';
@@ -38,6 +39,7 @@ export const bucketSettingsRequests = {
   ...metadataTableRequests,
   ...multipartUploadRequests,
   ...accessPointRequests,
+  ...multiRegionAccessPointRequests,
   ...directoryBucketRequests,
   ...storageLensRequests,
   ...websiteRequests,
