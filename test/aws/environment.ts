@@ -13,6 +13,8 @@ export function awsEnvironment({ endpoint, region, credentials }: ServerAddress)
   return {
     ...Object.fromEntries(usersOwn.map((name) => [name, undefined])),
     AWS_ENDPOINT_URL: endpoint,
+    // The account's number comes before its host's name. `localhostNames.ts` leads such names here.
+    AWS_ENDPOINT_URL_S3_CONTROL: endpoint.replace('127.0.0.1', 'localhost'),
     AWS_REGION: region,
     AWS_DEFAULT_REGION: region,
     AWS_ACCESS_KEY_ID: credentials.accessKeyId,

@@ -1,6 +1,7 @@
 import { CreateBucketCommand, type CreateBucketCommandInput } from '@aws-sdk/client-s3';
 import { afterAll, beforeEach, vi } from 'vitest';
 import { type LocalAws, type LocalAwsOptions, startLocalAws } from '../aws/index.ts';
+import './localhostNames.ts';
 
 interface AwsForTests extends LocalAwsOptions {
   /** Each test finds this bucket empty, and nothing else. Without it, the data of earlier tests stays. */

@@ -88,7 +88,9 @@ function startMain(
   userDataDir: string,
   { program, env, args = [], motion }: LaunchOptions,
 ): RunningApp['main'] {
-  const sources = program ? [] : [join(root, 'packages', 'main', 'index.ts')];
+  const sources = program
+    ? []
+    : [`--import=${import.meta.resolve('./localhostNames.ts')}`, join(root, 'packages', 'main', 'index.ts')];
   const flags = ['--headless=new', '--screen-info={1600x1000}', '--remote-debugging-port=0'];
   if (!motion) flags.push('--force-prefers-reduced-motion');
   const child = spawn(program ?? process.execPath, [...sources, `--user-data-dir=${userDataDir}`, ...args], {

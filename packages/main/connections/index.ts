@@ -10,7 +10,7 @@ export { createCompatibleS3Client } from './compatible/client.ts';
 export { normalizeCompatibleEndpoint } from './compatible/endpoint.ts';
 export { registerCompatibleEndpoints } from './compatible/registerCompatibleEndpoints.ts';
 export { type AwsServices, awsClientSettings } from './identity/awsClientSettings.ts';
-export { askCallerIdentity, createCallerAccountResolver } from './identity/callerIdentity.ts';
+export { askCallerIdentity, findCallerAccount } from './identity/callerIdentity.ts';
 export { getNativeSsoStatus } from './identity/nativeSsoStatus.ts';
 export { isSameOwner, refuseOtherOwner, requireOwner } from './identity/owner.ts';
 export { hashCliPrincipal, type SignedInPrincipal } from './identity/principal.ts';

@@ -1,13 +1,10 @@
 import type { SavedAccount } from '@corvane/bridge/connections/savedCredentials.ts';
-import { AccountClients, type NetworkSettings } from '../connections/index.ts';
+import { AccountClients } from '../connections/index.ts';
 
 type Keys = Pick<SavedAccount, 'accessKeyId' | 'secretAccessKey' | 'sessionToken' | 'endpointUrl' | 'region'>;
 
 /** For tests: saved accounts by their ids, which are also their labels. A test may change them. */
-export function testAccounts(
-  accounts: Record<string, Keys>,
-  awsClientNetworkConfig: NetworkSettings['awsClientNetworkConfig'] = () => ({}),
-) {
+export function testAccounts(accounts: Record<string, Keys>) {
   const stored = (id: string): SavedAccount | null =>
     accounts[id] ? { id, label: id, authMethod: 'accessKey', ...accounts[id] } : null;
   const saved = {
@@ -19,7 +16,7 @@ export function testAccounts(
   const accountClients = new AccountClients({
     saved,
     sso: { retrieveSSOTokens: () => null, refreshSSOToken: noPortal, getRoleCredentials: noPortal },
-    network: { awsClientNetworkConfig, networkOptionsSnapshot: () => undefined },
+    network: { awsClientNetworkConfig: () => ({}), networkOptionsSnapshot: () => undefined },
   });
   return { saved, accountClients };
 }

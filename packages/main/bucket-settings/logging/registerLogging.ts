@@ -1,6 +1,6 @@
 import { type LogTarget, loggingRequests } from '@corvane/bridge/bucket-settings/logging.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { createCallerAccountResolver, holdClient } from '../../connections/index.ts';
+import { findCallerAccount, holdClient } from '../../connections/index.ts';
 import { answerCoded, failureOf } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { requireBucketName, requireConfirmation, requireInput } from '../../requests/inputs.ts';
@@ -16,7 +16,6 @@ import { saveWithPermission } from './saveWithPermission.ts';
 /** Answers the window's requests for the log of all requests to a bucket, and for the right of S3 to write it. */
 export function registerLogging(requests: RequestRegistry, services: BucketSettingsServices): void {
   const { clients } = services;
-  const resolveAccountId = createCallerAccountResolver(services);
 
   const holdDelivery = async (
     sourceBucket: string,
@@ -25,7 +24,7 @@ export function registerLogging(requests: RequestRegistry, services: BucketSetti
     requireLogDelivery(sourceBucket, { targetBucket, targetPrefix });
     const client = holdAwsClient(services, 'Permissions for log delivery');
     // At once: AWS must not get the keys of who signs in next, maybe at a compatible server.
-    const accountId = await resolveAccountId();
+    const accountId = await findCallerAccount(services);
     return { client, accountId, sourceBucket, targetBucket, targetPrefix };
   };
 

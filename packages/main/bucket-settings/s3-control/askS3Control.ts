@@ -1,10 +1,13 @@
-import { S3ControlClient } from '@aws-sdk/client-s3-control';
+import type { S3Control } from '@aws-sdk/client-s3-control';
 import {
   type AwsServices,
   awsClientSettings,
-  createCallerAccountResolver,
   endWithRequest,
+  findCallerAccount,
+  isAwsRegionName,
 } from '../../connections/index.ts';
+import { extractAwsErrorCode } from '../../errors/awsErrors.ts';
+import { codedError } from '../../errors/codedError.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { holdAwsClient } from '../heldAwsClient.ts';
 
@@ -12,9 +15,9 @@ export interface ControlCall {
   /** What the user wants, for the refusal on a compatible server: "Access points". */
   features: string;
   /** The session's, unless it is named. */
-  region?: string;
+  region?: string | undefined;
   /** The session's, unless it is named. */
-  accountId?: string;
+  accountId?: string | undefined;
 }
 
 /**
@@ -24,13 +27,18 @@ export interface ControlCall {
 export async function askS3Control<Answer>(
   services: AwsServices,
   { features, region, accountId }: ControlCall,
-  ask: (control: S3ControlClient, AccountId: string) => Promise<Answer>,
+  ask: (control: S3Control, AccountId: string) => Promise<Answer>,
 ): Promise<Answer> {
   const checkSignIn = holdAwsClient(services, features);
+  // At once: whoever signs in next may do so at a compatible server.
   const settings = await awsClientSettings(services);
-  const AccountId = accountId || (await createCallerAccountResolver(services)().catch(explainMissingAccount));
+  const place = region || settings.region;
+  if (!isAwsRegionName(place)) throw new Error('A valid AWS Region is required');
+  const AccountId = accountId || (await findCallerAccount(services, settings).catch(explainMissingAccount));
+  // This client takes long to load, and is of no use to the start of the program.
+  const { S3Control } = await import('@aws-sdk/client-s3-control');
   checkSignIn();
-  const control = endWithRequest(new S3ControlClient({ ...settings, region: region || settings.region }));
+  const control = endWithRequest(new S3Control({ ...settings, region: place }));
   try {
     return await ask(control, AccountId);
   } finally {
@@ -39,5 +47,5 @@ export async function askS3Control<Answer>(
 }
 
 function explainMissingAccount(error: unknown): never {
-  throw Object.assign(new Error(`Account ID not available: ${messageOf(error)}`), { cause: error });
+  throw codedError(extractAwsErrorCode(error), `Account ID not available: ${messageOf(error)}`);
 }

@@ -20,11 +20,23 @@ export async function askCallerIdentity(
   }
 }
 
-/** Finds the number of the AWS account that the session acts for. Not for one at a compatible server. */
-export function createCallerAccountResolver(services: AwsServices): () => Promise<string> {
-  return async () => {
-    const { Account } = await askCallerIdentity(await awsClientSettings(services));
-    if (!Account) throw new Error('Could not determine the AWS account ID');
-    return Account;
-  };
+/** What AWS has told last, by session. A key belongs to one account for good. */
+const accounts = new WeakMap<object, { accessKeyId: string; account: string }>();
+
+/**
+ * Finds the number of the AWS account that the session acts for. Not for one at a compatible server: whoever has waited since
+ * that was looked up gives the settings that were right then.
+ */
+export async function findCallerAccount(
+  services: AwsServices,
+  settings?: Awaited<ReturnType<typeof awsClientSettings>>,
+): Promise<string> {
+  const signing = settings ?? (await awsClientSettings(services));
+  const { accessKeyId } = signing.credentials;
+  const known = accounts.get(services.session);
+  if (known?.accessKeyId === accessKeyId) return known.account;
+  const { Account: account } = await askCallerIdentity(signing);
+  if (!account) throw new Error('Could not determine the AWS account ID');
+  accounts.set(services.session, { accessKeyId, account });
+  return account;
 }

@@ -1,8 +1,6 @@
-import http from 'node:http';
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { CrossProfileTransferJob, ManagedTransfer } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { NodeHttpHandler } from '@smithy/node-http-handler';
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { testAccounts } from '../../testing/testAccounts.ts';
 import { startManagedJob } from './startManagedJob.ts';
@@ -24,21 +22,13 @@ const aws = await startAwsForTests({
   ],
 });
 
-// The SDK puts the account's number before the host's name.
-const lookup: http.AgentOptions['lookup'] = (_host, _options, found) =>
-  found(null, [{ address: '127.0.0.1', family: 4 }]);
-const httpAgent = new http.Agent({ lookup });
-const { accountClients } = testAccounts(
-  {
-    ada: aws.credentials,
-    china: { ...aws.credentials, region: 'cn-north-1' },
-    server: { ...aws.credentials, endpointUrl: aws.endpoint, region: 'eu-west-1' },
-  },
-  () => ({ requestHandler: new NodeHttpHandler({ httpAgent }) }),
-);
+const { accountClients } = testAccounts({
+  ada: aws.credentials,
+  china: { ...aws.credentials, region: 'cn-north-1' },
+  server: { ...aws.credentials, endpointUrl: aws.endpoint, region: 'eu-west-1' },
+});
 
 beforeAll(async () => {
-  vi.stubEnv('AWS_ENDPOINT_URL_S3_CONTROL', aws.endpoint.replace('127.0.0.1', 'localhost'));
   // Each account has a bucket of its name, with the manifest in it.
   for (const [Bucket, home, LocationConstraint] of [
     ['ada', 'us-east-1', 'eu-west-1'],
