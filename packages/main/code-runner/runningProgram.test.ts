@@ -1,5 +1,9 @@
 import { execFileSync, spawnSync } from 'node:child_process';
-import { afterEach, expect, test, vi } from 'vitest';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, afterEach, describe, expect, test, vi } from 'vitest';
+import { processesWith } from '../../../test/support/processesWith.ts';
 import { type ProgramCall, startProgram } from './runningProgram.ts';
 
 const testOnUnix = test.skipIf(process.platform === 'win32');
@@ -54,6 +58,78 @@ testOnUnix('a program ends in one of six ways', async () => {
   runs[0]!.stop();
   expect(kill).not.toHaveBeenCalled();
   kill.mockRestore();
+});
+
+testOnUnix('a program that is asked to end can tidy up, and is killed when it does not end', async () => {
+  const stopped = async (answer: string, killAfter: number) => {
+    const controller = new AbortController();
+    const { outcome, code, signal, stdout } = await run(
+      `trap '${answer}' INT; echo ready; while :; do sleep 0.01; done`,
+      {
+        softStop: { signal: 'SIGINT', killAfter },
+        signal: controller.signal,
+        onOutput: () => controller.abort(),
+      },
+    ).finished;
+    return [outcome, code ?? signal, stdout];
+  };
+  expect(await stopped('echo tidy; exit 4', 60_000)).toEqual(['stopped', 4, 'ready\ntidy\n']);
+  expect(await stopped('', 10)).toEqual(['stopped', 'SIGKILL', 'ready\n']);
+
+  const began = run('echo begun', { signal: AbortSignal.abort() });
+  expect(await began.finished).toMatchObject({ outcome: 'stopped', stdout: '' });
+});
+
+testOnUnix('both outputs can have one limit, and without any limit none is kept', async () => {
+  const pieces: string[] = [];
+  const onOutput = (text: string, stream: string) => pieces.push(`${stream}: ${text}`);
+  const call = { outputLimit: undefined, onOutput };
+  const both = await run('yes & yes >&2', { outputLimit: undefined, totalOutputLimit: 99_999 }).finished;
+  expect([both.outcome, both.stdout.length + both.stderr.length]).toEqual(['too-much-output', 99_999]);
+
+  const cut = await run('printf bbéb >&2', { ...call, totalOutputLimit: 3 }).finished;
+  expect(cut).toMatchObject({ outcome: 'too-much-output', stdout: '', stderr: 'bb' });
+  expect(await run('echo much', call).finished).toMatchObject({ outcome: 'succeeded', stdout: '' });
+  expect(pieces).toEqual(['stderr: bb', 'stdout: much\n']);
+});
+
+testOnUnix('a program can be left waiting for input', async () => {
+  const waiting = run('read word; echo "got $word"', { input: null, timeLimit: 300 });
+  expect(await waiting.finished).toMatchObject({ outcome: 'timed-out', stdout: '' });
+});
+
+describe.runIf(process.platform === 'linux')('nothing is left of a child', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'run-'));
+  afterAll(() => rmSync(folder, { recursive: true }));
+
+  const sleeper = `sh -c 'echo $$; exec sleep 60 >&2'`;
+  test.each([
+    ['in a session of its own that holds the output open', `setsid ${sleeper}`],
+    ['with another environment', `env -i ${sleeper}`],
+    ['with both, which works in the folder of the run', `env -i setsid ${sleeper}`],
+  ])('%s', async (_, child) => {
+    // The shell between the two has ended when the program prints the child's number.
+    const { outcome, stdout } = await run(`echo "$(${child} &)"`, { ownFolder: folder }).finished;
+    expect([outcome, isRunning(stdout.trim())]).toEqual(['succeeded', false]);
+    expect(stdout).toMatch(/^\d+\n$/);
+  });
+
+  test('that the program still knows when it is stopped', async () => {
+    const running = run(`cd /; env -i setsid ${sleeper} & wait`, { onOutput: () => running.stop() });
+    const { outcome, stdout } = await running.finished;
+    expect([outcome, isRunning(stdout.trim())]).toEqual(['stopped', false]);
+  });
+
+  test('that replaces itself all the time, or has hundreds of others', async () => {
+    writeFileSync(join(folder, 'hop'), 'setsid sh "$0" &');
+    writeFileSync(
+      join(folder, 'grow'),
+      '[ $1 = 0 ] || for _ in 1 2 3 4; do setsid sh "$0" $(($1 - 1)) & done; wait',
+    );
+    const { outcome } = await run(`sh '${folder}/hop'; sh '${folder}/grow' 4 & sleep 0.2`).finished;
+    expect(outcome).toBe('succeeded');
+    for (let look = 0; look < 100; look++) expect(processesWith(folder)).toEqual([]);
+  });
 });
 
 testOnUnix('neither it nor its children outlive this process', async () => {

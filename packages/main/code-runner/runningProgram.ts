@@ -1,92 +1,116 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
+import { realpathSync } from 'node:fs';
+import { setTimeout as delay, setImmediate as nextTurn } from 'node:timers/promises';
+import { collectOutput, type OutputCall, type ProgramOutput } from './programOutput.ts';
+import { RunProcesses } from './runProcesses.ts';
 
-export interface ProgramCall {
+export interface ProgramCall extends OutputCall {
   program: string;
   args: readonly string[];
   env: NodeJS.ProcessEnv;
-  /** After this time, in milliseconds, the program is killed. */
+  /** The run's own folder, where it works. Whatever works there ends with the run, so no folder of the user's. */
+  ownFolder?: string;
+  /** After this time, in milliseconds, the program is ended. */
   timeLimit: number;
-  /** With more bytes than that on one of its two output streams it is killed too. */
-  outputLimit: number;
-  /** What it can read. */
-  input?: string;
-  /** Gets the output of both streams as it comes. */
-  onOutput?(text: string): void;
+  /** Ends it with this signal, and kills it only when it still runs that many milliseconds later. */
+  softStop?: { signal: NodeJS.Signals; killAfter: number };
+  /** Stops it. */
+  signal?: AbortSignal;
+  /** What it can read. With null it waits for more until it ends. */
+  input?: string | null;
+  /** What it has started goes on after it, such as the user's browser. */
+  leavesChildren?: boolean;
 }
 
-export interface FinishedProgram {
+export interface FinishedProgram extends ProgramOutput {
   outcome: 'succeeded' | 'failed' | 'not-started' | 'timed-out' | 'too-much-output' | 'stopped';
-  stdout: string;
-  stderr: string;
   /** The exit code, or the system's name for why the program could not be started. */
   code: number | string | null;
   signal: NodeJS.Signals | null;
 }
 
 export interface RunningProgram {
-  /** Never rejects. */
+  /** Never rejects. Nothing of the run is left then, not even children in sessions of their own. */
   finished: Promise<FinishedProgram>;
   stop(): void;
 }
 
+/** How long to wait for output that is held open by a process which could not be ended, in milliseconds. */
+const patience = 1000;
+
 /** Starts a program without a shell. It and its children end when this process exits, but not when that is killed. */
 export function startProgram(call: ProgramCall): RunningProgram {
-  const { program, args, env, timeLimit, outputLimit, input, onOutput } = call;
-  const hasGroup = process.platform !== 'win32';
+  const { program, args, env, ownFolder, timeLimit, softStop, signal: stopSignal, input } = call;
+  const unstarted = (outcome: FinishedProgram['outcome'], code: string | null): RunningProgram => {
+    const finished = { outcome, stdout: '', stderr: '', code, signal: null };
+    return { finished: Promise.resolve(finished), stop() {} };
+  };
+  if (stopSignal?.aborted) return unstarted('stopped', null);
+  const variable = `CORVANE_RUN=${randomBytes(16).toString('hex')}`;
+  const [name, value] = variable.split('=') as [string, string];
   let child: ChildProcess;
+  let folder: string | undefined;
   try {
-    child = spawn(program, args, { env, detached: hasGroup, windowsHide: true });
+    folder = ownFolder && realpathSync(ownFolder);
+    child = spawn(program, args, {
+      env: { ...env, [name]: value },
+      cwd: folder,
+      detached: process.platform !== 'win32',
+      windowsHide: true,
+    });
   } catch (error) {
     // Thrown when the file is for another processor, for example. Most other reasons come as an event.
-    const { code = null } = error as NodeJS.ErrnoException;
-    const notStarted = { outcome: 'not-started', stdout: '', stderr: '', code, signal: null } as const;
-    return { finished: Promise.resolve(notStarted), stop() {} };
+    return unstarted('not-started', (error as NodeJS.ErrnoException).code ?? null);
   }
-  const kill = () => {
-    try {
-      if (hasGroup && child.pid) process.kill(-child.pid, 'SIGKILL');
-      else child.kill('SIGKILL');
-    } catch {
-      // The program has just ended by itself.
-    }
-  };
+  const processes = new RunProcesses(child, { variable, folder });
+  const endProcesses = async () =>
+    call.leavesChildren ? processes.signal('SIGKILL') : await processes.end();
+
   let outcome: FinishedProgram['outcome'] | undefined;
+  let killTimer: NodeJS.Timeout | undefined;
   const end = (reason: FinishedProgram['outcome']) => {
-    // Once it has ended, its number may be that of another program.
     if (outcome) return;
     outcome = reason;
-    kill();
+    // On Windows each signal kills, and the program's children are found only while it runs.
+    if (!softStop || process.platform === 'win32') return void endProcesses();
+    processes.signal(softStop.signal);
+    killTimer = setTimeout(() => void endProcesses(), softStop.killAfter);
   };
-
-  const output = { stdout: '', stderr: '' };
-  for (const name of ['stdout', 'stderr'] as const) {
-    let size = 0;
-    // Without a free file handle there are no streams, and the event that says so is yet to come.
-    child[name]?.setEncoding('utf8').on('data', (text: string) => {
-      size += Buffer.byteLength(text);
-      if (size > outputLimit) return end('too-much-output');
-      output[name] += text;
-      onOutput?.(text);
-    });
-  }
+  const stop = () => end('stopped');
+  const output = collectOutput(child, call, () => end('too-much-output'));
   // A program need not read what it is given.
-  child.stdin?.on('error', () => {}).end(input);
+  child.stdin?.on('error', () => {});
+  if (input !== null) child.stdin?.end(input);
 
   const timer = setTimeout(end, timeLimit, 'timed-out');
-  process.once('exit', kill);
+  const endAtOnce = () => (call.leavesChildren ? processes.signal('SIGKILL') : processes.endAtOnce());
+  process.once('exit', endAtOnce);
+  stopSignal?.addEventListener('abort', stop);
   const finished = new Promise<FinishedProgram>((resolve) => {
     const finish = (ending: Pick<FinishedProgram, 'outcome' | 'code' | 'signal'>) => {
-      clearTimeout(timer);
-      process.off('exit', kill);
+      process.off('exit', endAtOnce);
+      stopSignal?.removeEventListener('abort', stop);
       outcome ??= ending.outcome;
       resolve({ ...output, ...ending, outcome });
     };
-    child.once('error', (error: NodeJS.ErrnoException) =>
-      finish({ outcome: 'not-started', code: error.code ?? null, signal: null }),
-    );
-    child.once('close', (code, signal) =>
-      finish({ outcome: code === 0 ? 'succeeded' : 'failed', code, signal }),
-    );
+    const closed = new Promise((resolveClosed) => child.once('close', resolveClosed));
+    child.on('error', (error: NodeJS.ErrnoException) => {
+      // It also comes when a running program could not be killed.
+      if (child.pid) return;
+      clearTimeout(timer);
+      finish({ outcome: 'not-started', code: error.code ?? null, signal: null });
+    });
+    child.once('exit', async (code, signal) => {
+      clearTimeout(timer);
+      clearTimeout(killTimer);
+      await endProcesses();
+      // After the wait, what has arrived by then is still read.
+      await Promise.race([closed, delay(patience, undefined, { ref: false }).then(() => nextTurn())]);
+      child.stdout?.destroy();
+      child.stderr?.destroy();
+      finish({ outcome: code === 0 ? 'succeeded' : 'failed', code, signal });
+    });
   });
-  return { finished, stop: () => end('stopped') };
+  return { finished, stop };
 }

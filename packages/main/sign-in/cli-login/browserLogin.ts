@@ -24,6 +24,7 @@ export class BrowserLogin {
       args: ['login', '--region', region],
       // The program opens the address itself; two pages to sign in at would confuse.
       env: process.platform === 'win32' ? env : { ...env, BROWSER: 'true' },
+      leavesChildren: process.platform === 'win32',
       timeLimit,
       outputLimit,
       // Asked whether this login may take the place of somebody else's, the answer is yes.

@@ -1,0 +1,20 @@
+import { spawn } from 'node:child_process';
+import { expect, test } from 'vitest';
+import { listByPs, listProcesses } from './listProcesses.ts';
+
+test.runIf(process.platform === 'linux')('ps tells the same as /proc', () => {
+  const variable = 'CORVANE_RUN=0123456789abcdef';
+  const env = { PATH: process.env.PATH, CORVANE_RUN: '0123456789abcdef' };
+  const child = spawn('sleep', ['60'], { env, detached: true });
+  try {
+    const marked = (found: { isMarked: boolean } | undefined) => found?.isMarked;
+    const { started, groups, ...others } = [...listProcesses({ variable })].find(marked)!;
+    expect(others).toEqual({ pid: child.pid, parent: process.pid, hasEnded: false, isMarked: true });
+    // On Linux this option shows the environment.
+    expect(listByPs({ variable }, ['axwwe']).filter(marked)).toEqual([
+      { ...others, started: '', groups: groups.slice(0, 1) },
+    ]);
+  } finally {
+    child.kill();
+  }
+});

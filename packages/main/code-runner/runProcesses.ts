@@ -1,0 +1,131 @@
+import { type ChildProcess, execFile, execFileSync } from 'node:child_process';
+import { setImmediate, setTimeout } from 'node:timers/promises';
+import { type ListedProcess, listProcesses, type RunMark, readProcess } from './listProcesses.ts';
+
+/** How long the thread may be held up at a time, in milliseconds. */
+const longestHold = 10;
+/** How long to go on when no further process turns up: one that was killed may wait for a disk, for example. */
+const patience = 3000;
+
+/** A program and all that it has started, children in sessions of their own included. */
+export class RunProcesses {
+  readonly #root: ChildProcess;
+  readonly #mark: RunMark;
+  readonly #found = new Set<string>();
+  readonly #ended = new Set<string>();
+
+  constructor(root: ChildProcess, mark: RunMark) {
+    this.#root = root;
+    const started = process.platform === 'linux' && root.pid ? readProcess(root.pid, mark)?.started : '';
+    this.#mark = { ...mark, since: started };
+  }
+
+  /** Sends a signal to the program, and to what it has not sent into another group. */
+  signal(signal: NodeJS.Signals): void {
+    if (!this.#isRunning()) return;
+    if (process.platform === 'win32') this.#root.kill(signal);
+    else send(-this.#root.pid!, signal);
+  }
+
+  /** Settles when nothing of the run is left. The thread answers meanwhile. */
+  async end(): Promise<void> {
+    if (process.platform === 'win32') {
+      const { promise, resolve } = Promise.withResolvers<void>();
+      execFile('taskkill', this.#taskkill(), { windowsHide: true }, () => resolve());
+      await promise;
+      return this.signal('SIGKILL');
+    }
+    let since = performance.now();
+    for (const pause of this.#end()) {
+      if (!pause && performance.now() - since < longestHold) continue;
+      await (pause ? setTimeout(pause) : setImmediate());
+      since = performance.now();
+    }
+  }
+
+  /** The same, while this process exits. */
+  endAtOnce(): void {
+    if (process.platform !== 'win32') {
+      for (const _ of this.#end());
+      return;
+    }
+    try {
+      execFileSync('taskkill', this.#taskkill(), { windowsHide: true, stdio: 'ignore' });
+    } catch {
+      // It has just ended by itself.
+    }
+  }
+
+  /** Once it has ended, its number may be that of another program. */
+  #isRunning(): boolean {
+    const { pid, exitCode, signalCode } = this.#root;
+    return pid !== undefined && exitCode === null && signalCode === null;
+  }
+
+  #taskkill(): string[] {
+    return ['/T', '/F', '/PID', String(this.#root.pid)];
+  }
+
+  /** Stops them all before it kills any: what is stopped starts no others, and new ones do not get its place. */
+  *#end(): Generator<number | undefined, void> {
+    for (const signal of ['SIGSTOP', 'SIGKILL'] as const) {
+      this.signal(signal);
+      let deadline = Date.now() + patience;
+      for (let isDone = false; !isDone && Date.now() < deadline; ) {
+        const before = this.#found.size;
+        const { reached, someEnded } = yield* this.#signalAll(signal);
+        const someNew = this.#found.size > before;
+        if (someNew) deadline = Date.now() + patience;
+        isDone = !someNew && !someEnded && (signal === 'SIGSTOP' || reached === 0);
+        if (!isDone) yield 1;
+      }
+      if (this.#found.size === 0 && !this.#isRunning()) return;
+    }
+  }
+
+  /** Answers how many it has reached, and whether some ended meanwhile, which may have started others first. */
+  *#signalAll(signal: NodeJS.Signals): Generator<undefined, { reached: number; someEnded: boolean }> {
+    const members = new Set<number>();
+    let others: ListedProcess[] = [];
+    let reached = 0;
+    let someEnded = false;
+    const take = ({ pid, started }: ListedProcess) => {
+      if (send(pid, signal)) reached++;
+      members.add(pid);
+      this.#found.add(`${pid} ${started}`);
+    };
+    for (const listed of listProcesses(this.#mark)) {
+      const id = listed && `${listed.pid} ${listed.started}`;
+      if (!id || listed.hasEnded) {
+        someEnded ||= !id || !this.#ended.has(id);
+        if (id) this.#ended.add(id);
+      } else if (listed.isMarked || this.#found.has(id)) {
+        take(listed);
+      } else {
+        others.push(listed);
+      }
+      yield;
+    }
+    // Those that were given another environment are known by the program's group, or by their parents.
+    const root = this.#root.pid!;
+    const successor = others.find(({ pid }) => pid === root);
+    if (!successor || successor.started === this.#mark.since) members.add(root);
+    for (let before = -1; members.size > before; ) {
+      before = members.size;
+      const belongs = ({ parent, groups }: ListedProcess) =>
+        members.has(parent) || (members.has(root) && groups.includes(root));
+      others.filter(belongs).forEach(take);
+      others = others.filter(({ pid }) => !members.has(pid));
+    }
+    return { reached, someEnded };
+  }
+}
+
+/** Whether the signal has reached a process. */
+function send(pid: number, signal: NodeJS.Signals): boolean {
+  try {
+    return process.kill(pid, signal);
+  } catch {
+    return false;
+  }
+}
