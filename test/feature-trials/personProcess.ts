@@ -2,6 +2,7 @@
 import { Lots } from '../sync-trials/lots.ts';
 import { Person, type PersonOptions } from './person.ts';
 import { rest } from './rest.ts';
+import { spareAllBegun } from './transfers.ts';
 import { work } from './work.ts';
 
 export interface PersonRun extends Omit<PersonOptions, 'lots' | 'log'> {
@@ -27,6 +28,7 @@ const unlessQuitting = (error: unknown) => {
 };
 process.on('unhandledRejection', unlessQuitting);
 await person.start();
+await spareAllBegun(person);
 await work(person, length).catch(unlessQuitting);
 if (!isQuitting) {
   log('All comes to rest');

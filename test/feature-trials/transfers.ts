@@ -1,4 +1,8 @@
-import type { CrossProfileTransferRequest } from '@corvane/bridge/cross-profile/transferJob.ts';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type {
+  CrossProfileTransferJob,
+  CrossProfileTransferRequest,
+} from '@corvane/bridge/cross-profile/transferJob.ts';
 import { bareETag } from '../../packages/main/s3/eTags.ts';
 import type { GivenUp } from './ledger.ts';
 import { describe, isIn, names, type Person, placeOf } from './person.ts';
@@ -27,15 +31,34 @@ export async function transfer(person: Person): Promise<string> {
     given.keep();
     ledger.add({ spares: by });
   } else {
-    // These marks go when the job has ended.
     const { id } = reply.job;
     ledger.handOver(by, id);
+    void spareOnceBegun(person, id);
     if (operation === 'move') ledger.add({ links: [placeOf(source), placeOf(destination)], by: id });
   }
   return `${route}, without ${given}: ${describe(reply)}`;
 }
 
-/** Gives up what the transfer may replace: what was reviewed, or else what is there until it has ended. */
+/** For a program that was started anew: the one before was to do this for its transfers. */
+export async function spareAllBegun(person: Person): Promise<void> {
+  const listed = await person.api.crossProfileTransferList();
+  for (const { id } of listed.success ? listed.jobs : []) void spareOnceBegun(person, id);
+}
+
+/** What is written at the destination after a transfer has begun, it does not replace. */
+async function spareOnceBegun({ api, ledger }: Person, jobId: string): Promise<void> {
+  let job: CrossProfileTransferJob | undefined;
+  do {
+    await sleep(100);
+    const listed = await api.crossProfileTransferList();
+    job = listed.success ? listed.jobs.find(({ id }) => id === jobId) : undefined;
+  } while (job && !job.begunAt && !job.completedAt);
+  // The storage tells the second of a change.
+  if (job?.begunAt) await sleep(Date.parse(job.begunAt) + 1000 - Date.now());
+  ledger.add({ spares: jobId });
+}
+
+/** Gives up what the transfer may replace: what was reviewed, or else what is there when it begins. */
 async function allow({ ledger }: Person, request: CrossProfileTransferRequest, by: string): Promise<GivenUp> {
   const { source, destination, options = {} } = request;
   const place = placeOf(destination);
@@ -61,9 +84,7 @@ export async function directTransfer(person: Person): Promise<string> {
   const listed = await api.crossProfileTransferList();
   if (!listed.success || listed.jobs.length === 0) return '';
   for (const { id, status } of listed.jobs) {
-    if (!/^(completed|canceled|failed)/.test(status)) continue;
-    ledger.add({ parts: id });
-    ledger.add({ spares: id });
+    if (/^(completed|canceled|failed)/.test(status)) ledger.add({ parts: id });
   }
   const job = lots.pick(listed.jobs);
   const orders = [

@@ -88,6 +88,8 @@ export interface CrossProfileTransferJob {
   createdAt: string;
   updatedAt: string;
   startedAt?: string | undefined;
+  /** When the user has started the first job in the row, by the clock of the destination: what is written there later stays. */
+  begunAt?: string | undefined;
   completedAt?: string | undefined;
   /** Objects, versions and deletions that were copied, skipped or have failed. */
   processedObjects: number;

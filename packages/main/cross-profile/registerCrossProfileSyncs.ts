@@ -33,7 +33,7 @@ export function registerCrossProfileSyncIPCHandlers(
     crossProfileSyncListProfiles: () =>
       answerCoded('Could not read the syncs', () => ({ profiles: syncs.listProfiles() })),
     crossProfileSyncSaveProfile: (input) =>
-      answerCoded('Could not save the sync', () => ({ profile: syncs.saveProfile(input) })),
+      answerCoded('Could not save the sync', async () => ({ profile: await syncs.saveProfile(input) })),
     crossProfileSyncDeleteProfile: (id) =>
       answerCoded('Could not delete the sync', () => ({ deleted: syncs.deleteProfile(String(id)) })),
     crossProfileSyncPreview: (input) =>

@@ -22,7 +22,7 @@ export interface TransferRun {
   readonly destination: Side;
   readonly job: Pick<
     CrossProfileTransferJob,
-    'id' | 'firstJobId' | 'operation' | 'requestedStrategy' | 'source' | 'destination' | 'options'
+    'id' | 'firstJobId' | 'operation' | 'requestedStrategy' | 'source' | 'destination' | 'options' | 'begunAt'
   >;
   /** Becomes "relay" for all further objects when the destination's account may not read the source. */
   route: 'direct' | 'relay';

@@ -89,9 +89,11 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     const job = newJob({ ...wanted, requestedStrategy: strategy, options });
     if (warning) job.warnings.push(warning);
     this.#refuseReadOnly(job);
-    return await this.#startApart(job, keys, async () =>
-      this.#launch(await this.#add(job, keys && [chosenItems(job, keys, reviewedDestination)])),
-    );
+    return await this.#startApart(job, keys, async () => {
+      // A mirror may have been saved meanwhile.
+      refuseMirroredJob(accountClients, mirrors, job);
+      return this.#launch(await this.#add(job, keys && [chosenItems(job, keys, reviewedDestination)]));
+    });
   }
 
   /** How a job stands, and the first objects that have failed. */
@@ -149,8 +151,8 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     refuseMirroredJob(this.#services.accountClients, this.#services.mirrors, job);
     const files = this.#filesOf(job);
     files.read();
-    const { firstJobId = id, hasUnfinishedUploads } = job;
-    const retry = { ...newJob(job), firstJobId, hasUnfinishedUploads };
+    const { firstJobId = id, begunAt, hasUnfinishedUploads } = job;
+    const retry = { ...newJob(job), firstJobId, begunAt, hasUnfinishedUploads };
     const begin = async () => {
       const added = await this.#add(retry, files.failedItems());
       files.handOver();

@@ -14,6 +14,7 @@ import type {
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { nextSecond } from '../../../../test/support/nextSecond.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { storesIn } from '../../testing/testStores.ts';
 import { transferObject } from '../object/transferObject.ts';
@@ -330,6 +331,29 @@ test('a retry replaces no more than the user has agreed to', async () => {
     copiedObjects: 1,
     skippedObjects: 1,
     warnings: ['Skipped z/1: the destination changed since review, so it was not overwritten.'],
+  });
+});
+
+test('a folder that overwrites leaves what somebody has saved since it began, also when it is tried again', async () => {
+  await put(['a/1', 'a/2']);
+  const write = (Key: string) =>
+    aws.client().send(new PutObjectCommand({ Bucket: 'backup', Key, Body: 'of a colleague' }));
+  await Promise.all(['z/1', 'z/2'].map(write));
+  aws.fault({ operation: 'HeadObject', bucket: 'photos' }, { status: 403, code: 'AccessDenied' });
+  await using program = launch({ work: { preflight: async () => passed } });
+  const { id } = await program.start(request({ options: { conflictPolicy: 'overwrite' } }));
+  const { begunAt } = await standing(program, id, 'completed-with-errors');
+
+  aws.reset();
+  while (Date.now() <= Date.parse(begunAt!)) await nextSecond();
+  await nextSecond();
+  await write('z/1');
+  const retry = await program.api.crossProfileTransferRetryFailures(id);
+  if (!retry.success) throw new Error(retry.error);
+  expect(await standing(program, retry.job.id, 'completed')).toMatchObject({
+    copiedObjects: 1,
+    skippedObjects: 1,
+    warnings: ['Skipped z/1: the destination changed since the transfer began, so it was not overwritten.'],
   });
 });
 

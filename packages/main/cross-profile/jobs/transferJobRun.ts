@@ -15,6 +15,7 @@ import { openSide } from '../openSide.ts';
 import type { TransferItem, TransferStep } from '../transferItem.ts';
 import type { Side, TransferRun } from '../transferRun.ts';
 import { stoppedByEnd } from './openTransferRows.ts';
+import { timeAtStorage } from './timeAtStorage.ts';
 import type { TransferFiles } from './transferFiles.ts';
 import type { TransferWork } from './transferWork.ts';
 import { waitingItems } from './waitingItems.ts';
@@ -59,6 +60,7 @@ export class TransferJobRun implements JobRun<CrossProfileTransferJob> {
     const route = await this.#findRoute(keys);
     using source = await this.#open('source');
     using destination = await this.#open('destination');
+    if (replaces(this.live.job)) await this.#noteBeginning(destination);
     const run = this.#over(source, destination, route === 'direct' ? 'direct' : 'relay');
     if (run.job.operation === 'migrate-bucket') await prepareDestinationBucket(run);
     if (route === 'managed') return await this.#handToAws();
@@ -112,6 +114,14 @@ export class TransferJobRun implements JobRun<CrossProfileTransferJob> {
     const { job } = this.live;
     const { accountClients } = this.#services;
     return openSide(accountClients, job[side], this.#waitFor(side), job.source.expectedBucketOwner);
+  }
+
+  async #noteBeginning(destination: Side): Promise<void> {
+    const { createdAt, begunAt } = this.live.job;
+    if (begunAt) return;
+    const time = await timeAtStorage(destination, Date.parse(createdAt));
+    this.live.signal.throwIfAborted();
+    this.live.enter({ begunAt: new Date(time).toISOString() });
   }
 
   /** What tells the user why a side waits. */
@@ -240,6 +250,11 @@ export class TransferJobRun implements JobRun<CrossProfileTransferJob> {
     if (!this.live.job.hasUnfinishedUploads) return undefined;
     return (await this.#services.files.hasUploads().catch(() => true)) || undefined;
   }
+}
+
+/** Whether a transfer may take the place of what others have at the destination. */
+function replaces({ options: { conflictPolicy } }: CrossProfileTransferJob): boolean {
+  return conflictPolicy === 'overwrite' || conflictPolicy === 'newer';
 }
 
 /** Whether no other object would fare better. */

@@ -42,14 +42,18 @@ export function isLeftAlone(
 ): boolean {
   const { conflictPolicy } = run.job.options;
   if (conflictPolicy === 'skip') return true;
-  if (conflictPolicy === 'newer') return timeOf(found) >= timeOf(source);
+  if (conflictPolicy === 'newer' && timeOf(found) >= timeOf(source)) return true;
   const isReviewed = conflictPolicy === 'overwrite' && reviewedETag !== undefined;
-  if (!isReviewed || (reviewedETag !== null && isSameETag(reviewedETag, found.ETag))) return false;
-  if (sharedBy(run).changedSinceReview++ < MAX_CHANGED_SINCE_REVIEW_WARNINGS)
+  const isChanged = isReviewed
+    ? reviewedETag === null || !isSameETag(reviewedETag, found.ETag)
+    : conflictPolicy !== 'keep-both' && timeOf(found) > Date.parse(run.job.begunAt ?? '');
+  if (isChanged && sharedBy(run).changedSinceReview++ < MAX_CHANGED_SINCE_REVIEW_WARNINGS) {
+    const since = isReviewed ? 'review' : 'the transfer began';
     run.warn(
-      `Skipped ${destinationKeyOf(run.job, key)}: the destination changed since review, so it was not overwritten.`,
+      `Skipped ${destinationKeyOf(run.job, key)}: the destination changed since ${since}, so it was not overwritten.`,
     );
-  return true;
+  }
+  return isChanged;
 }
 
 function timeOf({ LastModified }: ObjectHead): number {

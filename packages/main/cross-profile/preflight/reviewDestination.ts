@@ -98,6 +98,6 @@ async function readETags(
 }
 
 function unpinned(reason: string): Review {
-  const detail = `${reason}. Overwrite replaces whatever is at each destination key when that object is processed (conditioned on the ETag read immediately before the write).`;
+  const detail = `${reason}. Overwrite replaces whatever is at each destination key when that object is processed (conditioned on the ETag read immediately before the write). What is saved there after the transfer has begun stays.`;
   return { check: { status: 'warning', detail } };
 }

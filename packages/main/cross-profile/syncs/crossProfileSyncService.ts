@@ -12,6 +12,7 @@ import type { Shell } from '@corvane/shell';
 import { endOfRequest } from '../../connections/index.ts';
 import { Jobs } from '../../jobs/index.ts';
 import type { Mirror } from '../../s3/places/mirrors.ts';
+import { startApart } from '../../s3/places/refuseMeeting.ts';
 import type { SavedProfileGuard } from '../../workbench/index.ts';
 import { placeAt } from '../placesOf.ts';
 import { compareSides } from './compareSides.ts';
@@ -19,6 +20,7 @@ import { CrossProfileSyncRepository } from './crossProfileSyncRepository.ts';
 import { findDeletionBlockers } from './deletionLimits.ts';
 import { KnownCopies } from './knownCopies.ts';
 import { LastInStep, nameOfPlaces } from './lastInStep.ts';
+import { refuseHalfMoved } from './refuseHalfMoved.ts';
 import { buildRelationship, normalizePreviewProfile, refuseCircle } from './relationshipRules.ts';
 import { SyncRun, type SyncRunServices } from './syncRun.ts';
 import { SyncScheduler } from './syncScheduler.ts';
@@ -84,13 +86,25 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     return this.require(id);
   }
 
-  /** Fails with what is wrong with the input. */
-  saveProfile(input: CrossProfileSyncInput): CrossProfileSyncRelationship {
-    const stored = input.id === undefined ? undefined : this.#repository.getProfile(input.id);
-    const profile = buildRelationship(input, stored);
-    refuseCircle(profile, this.#repository.listProfiles());
-    this.#repository.saveProfile(profile);
-    return profile;
+  /**
+   * Fails with what is wrong with the input, and for a new mirror also while objects are on their way to or from its destination:
+   * who moves them there would have been refused.
+   */
+  async saveProfile(input: CrossProfileSyncInput): Promise<CrossProfileSyncRelationship> {
+    const build = () => {
+      const stored = input.id === undefined ? undefined : this.#repository.getProfile(input.id);
+      const profile = buildRelationship(input, stored);
+      refuseCircle(profile, this.#repository.listProfiles());
+      return { profile, isNewMirror: profile.mode === 'mirror' && !isSameMirror(profile, stored) };
+    };
+    const { accountClients, jobsAtWork } = this.#services;
+    const { profile, isNewMirror } = build();
+    const takes = isNewMirror ? [placeAt(accountClients, profile.destination)] : [];
+    return await startApart(jobsAtWork, { takes }, () => {
+      const { profile } = build();
+      this.#repository.saveProfile(profile);
+      return profile;
+    });
   }
 
   /** Answers whether there was one. */
@@ -104,6 +118,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
   async preview(input: { profileId: string } | CrossProfileSyncInput): Promise<CrossProfileSyncPlan> {
     const relationship =
       'profileId' in input ? this.#requireProfile(input.profileId) : normalizePreviewProfile(input);
+    await refuseHalfMoved(this.#services, relationship);
     const hold = new AbortController();
     const request = endOfRequest()?.signal;
     const signal = request ? AbortSignal.any([request, hold.signal]) : hold.signal;
@@ -244,6 +259,14 @@ function withOwner(place: CrossProfileLocation, opened: CrossProfileLocation): C
 /** As the storage tells only the second of a change, all of it counts as later. */
 function beforeSecondOf(time: Date): string {
   return new Date(Math.floor(time.getTime() / 1000) * 1000 - 1).toISOString();
+}
+
+function isSameMirror(
+  { source, destination }: CrossProfileSyncRelationship,
+  other: CrossProfileSyncRelationship | undefined,
+): boolean {
+  const isMirror = other?.mode === 'mirror';
+  return isMirror && isSamePlace(source, other.source) && isSamePlace(destination, other.destination);
 }
 
 function isSamePlace(one: CrossProfileLocation, other: CrossProfileLocation): boolean {

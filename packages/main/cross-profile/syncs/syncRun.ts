@@ -12,16 +12,16 @@ import { isAccessDenied } from '../../errors/awsErrors.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { type JobListeners, type JobRun, LiveJob } from '../../jobs/index.ts';
 import { oncePerBucket } from '../../s3/access-rights/accessRights.ts';
-import { type KnowsJobs, refuseMeeting } from '../../s3/places/refuseMeeting.ts';
+import type { KnowsJobs } from '../../s3/places/refuseMeeting.ts';
 import { isSuspended } from '../../s3/versioning.ts';
 import type { CrossProfileTransferService } from '../jobs/crossProfileTransferService.ts';
-import { placeAt } from '../placesOf.ts';
 import { compareSides } from './compareSides.ts';
 import { CopyBatch } from './copyBatch.ts';
 import { look } from './isAlike.ts';
 import type { KnownCopies } from './knownCopies.ts';
 import { LastInStep } from './lastInStep.ts';
 import { PlannedChanges, type PlannedDeletion } from './plannedChanges.ts';
+import { refuseHalfMoved } from './refuseHalfMoved.ts';
 import { removePlanned } from './removePlanned.ts';
 import type { Sides } from './sides.ts';
 import { withSides } from './withSides.ts';
@@ -83,7 +83,7 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
   }
 
   async #sync(sides: Sides): Promise<Outcome> {
-    await this.#refuseHalfMoved();
+    await refuseHalfMoved(this.#services, this.#relationship);
     const planned = new PlannedChanges();
     const plan = await this.#compare(sides, (action) => planned.add(action), true);
     this.#enter({ plan, warnings: plan.warnings });
@@ -93,7 +93,7 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
     if (plan.copyObjects + plan.updateObjects > 0) await this.#copy(sides, planned);
     if (planned.deletions.length > 0) {
       this.#services.refuseWithdrawn(plan);
-      await this.#refuseHalfMoved();
+      await refuseHalfMoved(this.#services, this.#relationship);
       this.#enter({ status: 'deleting' });
       await this.#deleteAll(sides, planned.deletions);
     }
@@ -101,15 +101,6 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
       status: this.live.job.failedObjects > 0 ? 'completed-with-errors' : 'completed',
       error: undefined,
     };
-  }
-
-  /** What has left a folder and not arrived in the other would be deleted on this side, too. */
-  async #refuseHalfMoved(): Promise<void> {
-    const { accountClients, jobsAtWork } = this.#services;
-    const { source, destination } = this.#relationship;
-    await refuseMeeting(jobsAtWork, {
-      takes: [source, destination].map((side) => placeAt(accountClients, side)),
-    });
   }
 
   async #compare(

@@ -448,6 +448,20 @@ test('a folder of which a part is still on its way is not mirrored', async () =>
   await using program = launch();
   program.work.register(halfMove);
   const { id } = await program.save({ ...mirror, source: { ...mirror.source, prefix: 'old' } });
+  expect(await program.syncApi.crossProfileSyncPreview({ profileId: id })).toMatchObject(refusalOfHalfMove);
   expect(await program.run(id)).toMatchObject({ status: 'failed', error: refusalOfHalfMove.error });
   expect(await keysIn('backup')).toEqual(['1', '2']);
+});
+
+test('a new mirror waits until all has arrived that is being moved to its destination', async () => {
+  await using program = launch();
+  program.work.register(halfMove);
+  const destination = { accountId: 'ada', bucket: 'photos', prefix: 'new/2027/' };
+  expect(await program.syncApi.crossProfileSyncSaveProfile({ ...mirror, destination })).toMatchObject(
+    refusalOfHalfMove,
+  );
+  const { id } = await program.save({ ...mirror, destination, mode: 'update' });
+  expect(await program.syncApi.crossProfileSyncSaveProfile({ ...mirror, id, destination })).toMatchObject(
+    refusalOfHalfMove,
+  );
 });
