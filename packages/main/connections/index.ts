@@ -32,6 +32,7 @@ export {
   type RunningWork,
   type SignedInUser,
 } from './logout/backgroundWork.ts';
+export { findLastingWork } from './logout/findLastingWork.ts';
 export { LatestRequest } from './logout/latestRequest.ts';
 export { endOfRequest, endWithRequest, uninterrupted } from './logout/requestCalls.ts';
 export { requestsUnderWay } from './logout/requestsUnderWay.ts';

@@ -16,6 +16,7 @@ import { renameObject } from '../s3/copying/renameObject.ts';
 import { listObjectsForBucket } from '../s3/listing/listObjects.ts';
 import { readAhead } from '../s3/listing/readAhead.ts';
 import { searchInBucket } from '../s3/listing/searchInBucket.ts';
+import { placeOf } from '../s3/places/jobPlaces.ts';
 import { describeLoss, findMirror, type KnowsMirrors, type Place } from '../s3/places/mirrors.ts';
 import type { HearsOfMoves, MovedObject } from '../s3/places/movedObject.ts';
 import type { KnowsJobs } from '../s3/places/refuseMeeting.ts';
@@ -78,12 +79,9 @@ export function registerObjects(requests: RequestRegistry, options: ObjectsOptio
 
   /** Nothing unless a mirror would delete the object under its new name. */
   const refuseLoss = ({ bucketName, sourceKey, destinationKey }: CopyRequest) => {
-    const endpoint = identity.currentOwner()?.endpoint ?? 'aws';
-    const [from, to] = [sourceKey, destinationKey].map((key) => ({
-      endpoint,
-      bucketName: String(bucketName).trim(),
-      prefix: String(key),
-    })) as [Place, Place];
+    const [from, to] = [sourceKey, destinationKey].map((key) =>
+      placeOf(options, String(bucketName).trim(), String(key)),
+    ) as [Place, Place];
     const mirror = findMirror(work.listMirrors(), { from, to, isMove: true });
     return mirror && refuse(describeLoss(mirror, true), 'MirrorDestination');
   };

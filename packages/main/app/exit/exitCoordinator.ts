@@ -1,7 +1,11 @@
 import type { LeftWork } from '@corvane/bridge/connections/leftWork.ts';
 import type { App, Dialogs, PreventableEvent, ShellWindow } from '@corvane/shell';
-import { withinTime } from '../../async/withinTime.ts';
-import type { BackgroundWork, LeftWorks, RunningWork } from '../../connections/index.ts';
+import {
+  type BackgroundWork,
+  findLastingWork,
+  type LeftWorks,
+  type RunningWork,
+} from '../../connections/index.ts';
 import { closeAnyway, type ExitCause, exitWarning, unfinishedWorks } from './exitWarning.ts';
 
 export interface ExitCoordinatorOptions {
@@ -24,9 +28,6 @@ export interface ExitCoordinatorOptions {
     notifyHiddenToTray(): void;
   };
 }
-
-/** How long something may take to end by itself before the user is asked, in milliseconds. */
-const moment = 500;
 
 /**
  * Ends the program in order. While something runs the user is asked first, once, however the program is to end; then
@@ -96,9 +97,7 @@ export class ExitCoordinator {
 
   async #isAgreed(cause: ExitCause): Promise<boolean> {
     const { dialogs, mainWindow, leftWorks, returnTo } = this.#options;
-    const endings = this.#endingWith(cause).map(({ ended }) => ended);
-    await withinTime(Promise.all(endings), moment, 'Something takes longer').catch(() => {});
-    const running = this.#endingWith(cause);
+    const running = await findLastingWork(() => this.#endingWith(cause));
     const works = cause === 'hide' ? [] : unfinishedWorks(await leftWorks.look());
     if (running.length + works.length === 0) return true;
     const window = mainWindow.get();

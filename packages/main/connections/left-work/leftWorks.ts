@@ -1,8 +1,8 @@
 import type { HalfDoneWork, LeftWork } from '@corvane/bridge/connections/leftWork.ts';
-import { withinTime } from '../../async/withinTime.ts';
 import { refuseOtherOwner } from '../identity/owner.ts';
 import type { SignedInIdentity } from '../identity/signedInIdentity.ts';
 import type { BackgroundOwner, BackgroundWork, OwnedWork } from '../logout/backgroundWork.ts';
+import { findLastingWork } from '../logout/findLastingWork.ts';
 
 export interface LeftWorksOptions {
   work: Pick<BackgroundWork, 'describeWork' | 'listOwned'>;
@@ -11,7 +11,7 @@ export interface LeftWorksOptions {
   onChange(works: readonly LeftWork[]): void;
 }
 
-/** How long what is about to end may take before the user is asked or told about it, in milliseconds. */
+/** How long changes are gathered before the user is told, in milliseconds. */
 const moment = 500;
 
 /** Knows what waits in accounts that the user has left. */
@@ -52,10 +52,8 @@ export class LeftWorks implements BackgroundOwner {
 
   /** What a switch to another account would leave half done; nothing when it leaves nothing so. */
   async findHalfDone(): Promise<HalfDoneWork | undefined> {
-    const find = () => this.#options.work.describeWork().filter(({ ifLeft }) => ifLeft);
-    const ends = Promise.all(find().map(({ ended }) => ended));
-    await withinTime(ends, moment, 'Something takes longer').catch(() => {});
-    const running = find();
+    const { work } = this.#options;
+    const running = await findLastingWork(() => work.describeWork().filter(({ ifLeft }) => ifLeft));
     if (running.length === 0) return undefined;
     return {
       phrases: [...new Set(running.map(({ phrase }) => phrase))],
