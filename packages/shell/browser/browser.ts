@@ -4,7 +4,7 @@ import { dirname } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import type { Protocol } from 'devtools-protocol';
 import { BrowserEndedError, DevToolsPipe, type Notice, type Send } from './devToolsPipe.ts';
-import { browserEnvironment } from './environment.ts';
+import { browserEnvironment, requireScreen } from './environment.ts';
 import { browserFlags, prepareProfile } from './flags.ts';
 import type { GoneHelper } from './goneHelper.ts';
 import { handOver } from './handOver.ts';
@@ -53,6 +53,7 @@ export class Browser {
   private constructor(options: BrowserOptions, firstAddress: string) {
     this.#options = options;
     this.#headless = options.flags.some((flag) => flag.startsWith('--headless'));
+    if (!this.#headless) requireScreen();
     prepareProfile(options.profileFolder);
     this.#process = this.#spawn(['--remote-debugging-pipe', `--app=${firstAddress}`], ['pipe', 'pipe']);
     const [, , , commands, notices] = this.#process.stdio as unknown as [

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { browserEnvironment } from './environment.ts';
+import { browserEnvironment, requireScreen } from './environment.ts';
 
 it('gives the browser what it needs, and no keys', () => {
   const needed = {
@@ -17,4 +17,10 @@ it('gives the browser what it needs, and no keys', () => {
     CORVANE_OLD_CREDENTIALS_KEY: 'key',
   };
   expect(browserEnvironment({ ...needed, ...keys }, 'linux')).toEqual(needed);
+});
+
+it('says why there can be no window', () => {
+  expect(() => requireScreen({}, 'linux')).toThrow('There is no screen');
+  for (const name of ['DISPLAY', 'WAYLAND_DISPLAY']) requireScreen({ [name]: ':0' }, 'linux');
+  requireScreen({}, 'darwin');
 });

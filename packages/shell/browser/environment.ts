@@ -9,3 +9,11 @@ function utf8Locale(env: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
   const locale = env.LC_ALL || env.LC_CTYPE || env.LANG || '';
   return /utf-?8/i.test(locale) ? {} : { LC_ALL: '', LC_CTYPE: 'C.UTF-8' };
 }
+
+/** Fails with what the user can do where no window can be shown; the browser itself would end without a word. */
+export function requireScreen(env = process.env, platform = process.platform): void {
+  if (platform !== 'linux' || env.DISPLAY || env.WAYLAND_DISPLAY) return;
+  throw new Error(
+    'There is no screen to show a window on. Start Corvane from a desktop session, or set DISPLAY or WAYLAND_DISPLAY.',
+  );
+}
