@@ -1,6 +1,7 @@
 import type { RequestRegistry } from '@corvane/shell';
 import { registerAnnotations } from './annotations/registerAnnotations.ts';
 import { registerArchive } from './archive/registerArchive.ts';
+import { registerBatchJobs } from './batch-jobs/registerBatchJobs.ts';
 import { registerBucketCost } from './cost/registerBucketCost.ts';
 import { registerEncryption } from './encryption/registerEncryption.ts';
 import { registerGovernance } from './governance/registerGovernance.ts';
@@ -41,4 +42,5 @@ export function registerBucketSettings(requests: RequestRegistry, services: Buck
   registerReplication(requests, services);
   registerInventory(requests, services);
   registerLogging(requests, services);
+  registerBatchJobs(requests, services);
 }

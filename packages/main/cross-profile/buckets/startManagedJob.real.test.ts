@@ -2,25 +2,12 @@ import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { CrossProfileTransferJob, ManagedTransfer } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { BatchJobs } from '../../../../test/support/batchJobs.ts';
 import { testAccounts } from '../../testing/testAccounts.ts';
 import { startManagedJob } from './startManagedJob.ts';
 
-/** The jobs that S3 Batch Operations has begun, by their tokens. */
-const jobs = new Map<string, string>();
-const aws = await startAwsForTests({
-  answers: [
-    {
-      match: { service: 's3-control', method: 'POST', path: '/v20180820/jobs' },
-      reply(_, body) {
-        const token = /<ClientRequestToken>(.*?)</.exec(body)?.[1] ?? '';
-        if ((jobs.get(token) ?? body) !== body)
-          return new Response('<Error><Code>IdempotencyException</Code></Error>', { status: 400 });
-        jobs.set(token, body);
-        return new Response(`<CreateJobResult><JobId>job ${jobs.size}</JobId></CreateJobResult>`);
-      },
-    },
-  ],
-});
+const batch = new BatchJobs();
+const aws = await startAwsForTests({ answers: batch.answers });
 
 const { accountClients } = testAccounts({
   ada: aws.credentials,
@@ -40,7 +27,7 @@ beforeAll(async () => {
     await client.send(new PutObjectCommand({ Bucket, Key: 'all.csv', Body: 'source,a' }));
   }
 });
-beforeEach(() => jobs.clear());
+beforeEach(() => void batch.jobs.splice(0));
 
 const managed = { roleArn: 'arn:aws:iam::1:role/copy', manifestKey: 'all.csv' };
 const options = { destinationStorageClass: 'STANDARD_IA', destinationKmsKeyId: 'alias/there' };
@@ -55,8 +42,9 @@ const start = (chosen: Partial<ManagedTransfer> = managed, accountId = 'ada') =>
 
 test('a job is handed over where its destination is, and only once when the answer is lost', async () => {
   aws.fault({ service: 's3-control' }, { cutReplyAfter: 0, times: 1 });
-  expect(await start()).toBe('job 1');
-  expect(await start()).toBe('job 1');
+  const id = await start();
+  expect(await start()).toBe(id);
+  expect(batch.jobs).toMatchObject([{ id, region: 'eu-west-1' }]);
   const sent = aws.requests({ service: 's3-control' });
   expect(sent.map(({ region }) => region)).toEqual(['eu-west-1', 'eu-west-1', 'eu-west-1']);
   expect(sent[0]?.host).toMatch(/^123456789012\./);
@@ -72,7 +60,7 @@ test.each([
   ['ada', 'aws', managed, '<Report><Enabled>false</Enabled></Report>'],
 ])('what AWS reads from %s, in the partition %s', async (accountId, partition, chosen, report) => {
   await start(chosen, accountId);
-  const body = jobs.get('xfer_1');
+  const [{ body } = { body: '' }] = batch.jobs;
   for (const part of [
     report,
     '<ConfirmationRequired>false</ConfirmationRequired>',
@@ -94,5 +82,5 @@ test('what cannot be handed over fails with the reason', async () => {
     'manifest could not be read: There is no such object',
   );
   await expect(start(managed, 'server')).rejects.toThrow('Could not resolve the destination AWS account ID');
-  expect(jobs.size).toBe(0);
+  expect(batch.jobs).toEqual([]);
 });

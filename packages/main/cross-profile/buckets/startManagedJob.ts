@@ -1,16 +1,12 @@
 import { HeadBucketCommand } from '@aws-sdk/client-s3';
-import {
-  CreateJobCommand,
-  type CreateJobCommandInput,
-  S3ControlClient,
-  type S3StorageClass,
-} from '@aws-sdk/client-s3-control';
+import { type BatchJobConfig, CSV_MANIFEST_FORMAT } from '@corvane/bridge/bucket-settings/batchJobs.ts';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { type AccountClients, endWithRequest } from '../../connections/index.ts';
 import { extractAwsErrorCode } from '../../errors/awsErrors.ts';
 import { codedError } from '../../errors/codedError.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { toBucketArn } from '../../s3/bucketArn.ts';
+import { createBatchJob } from '../../s3/createBatchJob.ts';
 import { headObject } from '../../s3/findObject.ts';
 import { partitionOf } from '../../s3/partitionOf.ts';
 
@@ -33,43 +29,31 @@ export async function startManagedJob(
     throw new Error('Could not resolve the destination AWS account ID for S3 Batch Operations.');
 
   const arnOf = (name: string) => toBucketArn(name, partitionOf(region));
-  const input: CreateJobCommandInput = {
-    AccountId: awsAccountId,
+  const config: BatchJobConfig = {
     // By it, AWS knows a job that it has begun already when its answer was lost.
-    ClientRequestToken: job.id,
-    ConfirmationRequired: false,
-    Priority: 10,
-    RoleArn: managed.roleArn,
-    Description: `Corvane cross-profile transfer ${job.id}`,
-    Operation: {
-      S3PutObjectCopy: {
-        TargetResource: arnOf(bucket),
-        StorageClass: destinationStorageClass as S3StorageClass | undefined,
-        SSEAwsKmsKeyId: destinationKmsKeyId,
-      },
+    clientRequestToken: job.id,
+    confirmationRequired: false,
+    roleArn: managed.roleArn,
+    description: `Corvane cross-profile transfer ${job.id}`,
+    operation: {
+      type: 'S3PutObjectCopy',
+      targetResource: arnOf(bucket),
+      storageClass: destinationStorageClass,
+      kmsKeyId: destinationKmsKeyId,
     },
-    Manifest: {
-      Spec: { Format: 'S3BatchOperations_CSV_20180820', Fields: ['Bucket', 'Key'] },
-      Location: {
-        ObjectArn: `${arnOf(managed.manifestBucket)}/${managed.manifestKey}`,
-        ETag: manifestETag,
-      },
+    manifest: {
+      spec: { format: CSV_MANIFEST_FORMAT, fields: ['Bucket', 'Key'] },
+      location: { objectArn: `${arnOf(managed.manifestBucket)}/${managed.manifestKey}`, eTag: manifestETag },
     },
-    Report: managed.reportBucket
-      ? {
-          Enabled: true,
-          Bucket: arnOf(managed.reportBucket),
-          Format: 'Report_CSV_20180820',
-          ReportScope: 'AllTasks',
-          Prefix: `mirelo-transfer-reports/${job.id}`,
-        }
-      : { Enabled: false },
+    report: managed.reportBucket
+      ? { bucket: arnOf(managed.reportBucket), prefix: `mirelo-transfer-reports/${job.id}` }
+      : { enabled: false },
   };
-  const control = endWithRequest(new S3ControlClient(settings));
+  // This client takes long to load, and is of no use to the start of the program.
+  const { S3Control } = await import('@aws-sdk/client-s3-control');
+  const control = endWithRequest(new S3Control(settings));
   try {
-    const { JobId } = await control.send(new CreateJobCommand(input), { abortSignal });
-    if (!JobId) throw new Error('S3 Batch Operations did not answer with the id of its job.');
-    return JobId;
+    return await createBatchJob(control, awsAccountId, config, { abortSignal });
   } finally {
     control.destroy();
   }
@@ -91,7 +75,7 @@ async function lookAtPlaces(
     if (!ETag) throw new Error('The managed-job manifest has no ETag.');
     const destination = new HeadBucketCommand({ Bucket: bucket, ExpectedBucketOwner: expectedBucketOwner });
     const { BucketRegion = await client.config.region() } = await client.send(destination, { abortSignal });
-    return { region: BucketRegion, manifestETag: ETag.replace(/^"|"$/g, '') };
+    return { region: BucketRegion, manifestETag: ETag };
   } finally {
     client.destroy();
   }

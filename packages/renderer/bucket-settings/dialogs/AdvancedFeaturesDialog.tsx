@@ -12,6 +12,7 @@ import {
   Waypoints,
 } from 'lucide-react';
 import type { ToolDialogProps } from '../../window/index.ts';
+import { BatchOperationsSection } from '../batch-jobs/BatchOperationsSection.tsx';
 import { IntelligentTieringSection } from '../intelligent-tiering/IntelligentTieringSection.tsx';
 import { ServerAccessLoggingSection } from '../logging/ServerAccessLoggingSection.tsx';
 import { ObjectLockSection } from '../object-lock/ObjectLockSection.tsx';
@@ -30,7 +31,7 @@ const tabs: [SettingTab, ...SettingTab[]] = [
   { value: 'objectlock', label: 'Lock', icon: LockKeyhole, Section: ObjectLockSection },
   { value: 'tiering', label: 'Tiering', icon: Layers, Section: IntelligentTieringSection },
   { value: 'accesspoints', label: 'Access Pts', icon: Waypoints },
-  { value: 'batch', label: 'Batch', icon: ListChecks },
+  { value: 'batch', label: 'Batch', icon: ListChecks, Section: BatchOperationsSection },
   { value: 'accounts', label: 'Accounts', icon: Users, Section: SavedAccountsSection },
 ];
 

@@ -22,6 +22,7 @@ const sections = [
   [AdvancedFeaturesDialog, 'Logging', 'button', 'Enable'],
   [AdvancedFeaturesDialog, 'Lock', 'button', 'Configure'],
   [AdvancedFeaturesDialog, 'Tiering', 'button', 'Add'],
+  [AdvancedFeaturesDialog, 'Batch', 'button', 'New job'],
 ] as const;
 
 /** Opens each section in turn, in the dialog that has it. */
@@ -46,7 +47,7 @@ function connectTo(endpointUrl: string | undefined) {
 
 const server = 'https://nas.example';
 const obstacles = [
-  ['AccessDenied', undefined, 'lacks the permission s3:Get', 'Use another account'],
+  ['AccessDenied', undefined, 'lacks the permission s3:', 'Use another account'],
   ['ECONNRESET', undefined, 'AWS cannot be reached. Check your network', 'TLS and proxy settings'],
   ['NotImplemented', server, 'This server does not support that.', 'Sign in to AWS'],
   ['UNSUPPORTED_ENDPOINT', server, 'This server does not support that.', 'Sign in to AWS'],
@@ -62,7 +63,7 @@ test.each(obstacles)('%s: each section says why it could not be read, and leads 
   answerApi({ getRequesterPaysAcceptance: async () => ({ success: true, accepted: false }) });
   await throughSections(async ([, tab, role, name]) => {
     // What may pass is retried first.
-    await vi.advanceTimersByTimeAsync(4000);
+    await vi.advanceTimersByTimeAsync(8000);
     const panel = page.getByRole('tabpanel', { name: tab });
     await expect.element(panel.getByRole('alert')).toHaveTextContent(advice);
     await expect.element(panel.getByRole('button', { name: remedy })).toBeVisible();
@@ -92,6 +93,8 @@ test('on a read-only profile each section shows what there is, changes nothing, 
     getBucketLogging: async () => ({ success, logging: null }),
     getObjectLockConfiguration: async () => ({ success, configuration: null }),
     listBucketIntelligentTieringConfigurations: async () => ({ success, configurations: [] }),
+    getBucketRegion: async () => ({ success, region: 'eu-west-1' }),
+    listBatchJobs: async () => ({ success, jobs: [] }),
   });
   await throughSections(async ([, tab, role, name]) => {
     const panel = page.getByRole('tabpanel', { name: tab });

@@ -8,6 +8,8 @@ interface Props {
   title: string;
   /** What saves it, as in "Add Rule". */
   submitLabel: string;
+  /** Takes its place until that is done. */
+  savingLabel?: string;
   /** From `useSettingChange`; missing where it only adds to what is saved later. */
   saving?: { isPending: boolean; problem: string };
   /** Another change of the setting runs. */
@@ -28,6 +30,7 @@ interface Props {
 export function SettingForm({
   title,
   submitLabel,
+  savingLabel = 'Saving...',
   saving: { isPending, problem } = { isPending: false, problem: '' },
   isHeld = false,
   onSubmit,
@@ -61,7 +64,7 @@ export function SettingForm({
           type="submit"
           disabled={isHeld}
           loading={isPending}
-          loadingText="Saving..."
+          loadingText={savingLabel}
         >
           {submitLabel}
         </Button>

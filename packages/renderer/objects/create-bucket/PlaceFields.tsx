@@ -2,8 +2,8 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { Ref } from 'react';
 import { useStore } from 'zustand';
 import { credentialsStore, useProviderCapabilities } from '../../connections/index.ts';
+import { regionNames } from '../../text/awsRegions.ts';
 import { ChoiceField, TextField } from '../../ui/index.ts';
-import { AVAILABLE_REGIONS_EX_CHINA } from './awsRegions.ts';
 import type { SettingsProps } from './bucketForm.ts';
 
 interface Props extends SettingsProps {
@@ -11,10 +11,6 @@ interface Props extends SettingsProps {
   /** What is wrong with the name. */
   fault: string | undefined;
 }
-
-const regionNames = Object.fromEntries(
-  Object.entries(AVAILABLE_REGIONS_EX_CHINA).map(([code, label]) => [code, `${label} (${code})`]),
-);
 
 /** What the new bucket is called and where it is: all that has to be looked at. */
 export function PlaceFields({ form, onChange, nameField, fault }: Props) {

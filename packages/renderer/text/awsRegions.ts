@@ -1,5 +1,5 @@
-/** The AWS Regions in which a bucket can be made, by their codes. Those in China need an account of their own. */
-export const AVAILABLE_REGIONS_EX_CHINA: Readonly<Record<string, string>> = {
+/** Without those in China, which need an account of their own. */
+const AVAILABLE_REGIONS_EX_CHINA = {
   'af-south-1': 'Africa (Johannesburg)',
   'ap-east-1': 'Asia Pacific (Hong Kong)',
   'ap-south-1': 'Asia Pacific (Mumbai)',
@@ -29,3 +29,8 @@ export const AVAILABLE_REGIONS_EX_CHINA: Readonly<Record<string, string>> = {
   'us-west-1': 'US West (N. California)',
   'us-west-2': 'US West (Oregon)',
 };
+
+/** What the AWS Regions are called in a list of them, by their codes. */
+export const regionNames: Readonly<Record<string, string>> = Object.fromEntries(
+  Object.entries(AVAILABLE_REGIONS_EX_CHINA).map(([code, label]) => [code, `${label} (${code})`]),
+);
