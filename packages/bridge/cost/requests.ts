@@ -1,3 +1,4 @@
+import { athenaRequests } from './athena.ts';
 import { glueRequests } from './glue.ts';
 import { moneyLeakRequests } from './moneyLeaks.ts';
 import { multipartWasteRequests } from './multipartWaste.ts';
@@ -9,5 +10,6 @@ export const costRequests = {
   ...multipartWasteRequests,
   ...storageRequests,
   ...queryRequests,
+  ...athenaRequests,
   ...glueRequests,
 };

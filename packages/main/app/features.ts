@@ -11,6 +11,7 @@ import {
   requestsUnderWay,
   SessionOperationBarrier,
 } from '../connections/index.ts';
+import { registerCatalog, registerQueries } from '../cost/index.ts';
 import {
   registerCrossProfileSyncIPCHandlers,
   registerCrossProfileTransferIPCHandlers,
@@ -222,6 +223,13 @@ const features: readonly Feature[] = [
     name: 'CloudFront',
     register: ({ shell, connections }) =>
       registerBucketRoutes(shell.requests, { ...connections, identity: connections.signIn.identity }),
+  },
+  {
+    name: 'Queries',
+    register({ shell, connections: { clients, signIn } }) {
+      registerQueries(shell.requests, { clients, identity: signIn.identity });
+      registerCatalog(shell.requests, { clients, identity: signIn.identity });
+    },
   },
   {
     name: 'Lambda',

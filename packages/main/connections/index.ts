@@ -49,10 +49,11 @@ export { hardenDefaultTrustStore } from './network/trustStoreHardening.ts';
 export { AccountClients } from './session/accountClients.ts';
 export { checkAwsRegionName, isAwsRegionName } from './session/awsRegionName.ts';
 export { getBucketRegionFromError } from './session/bucketRegion.ts';
+export type { AwsClient } from './session/closeWhenIdle.ts';
 export { holdClient, holdCredentials, type SignedIn } from './session/heldClient.ts';
 export { type LastingSignIn, lastingClient } from './session/lastingClient.ts';
 export type { LastingClient, LastingWork } from './session/lastingRequests.ts';
-export { S3ClientManager, type SessionClients } from './session/s3ClientManager.ts';
+export { type GetServiceClient, S3ClientManager, type SessionClients } from './session/s3ClientManager.ts';
 export { describeAbsence, describeS3ReadError } from './session/s3ReadError.ts';
 export { emptySession, type Session, type SessionCredentials } from './session/session.ts';
 export type {

@@ -1,4 +1,3 @@
-import type { CloudWatchClient } from '@aws-sdk/client-cloudwatch';
 import { HeadBucketCommand, S3Client } from '@aws-sdk/client-s3';
 import type { AwsCredentialIdentity, AwsCredentialIdentityProvider } from '@aws-sdk/types';
 import type { EndpointConfig } from '@corvane/bridge/connections/compatibleEndpoints.ts';
@@ -15,7 +14,9 @@ import { explainBareRefusals } from '../compatible/explainBareRefusals.ts';
 import { keysOf } from '../identity/signingCredentials.ts';
 import { endWithRequest } from '../logout/requestCalls.ts';
 import type { NetworkSettings } from '../network/networkSettings.ts';
+import type { ClientNetworkConfig } from '../network/requestHandler.ts';
 import { isAwsRegionName } from './awsRegionName.ts';
+import type { AwsClient } from './closeWhenIdle.ts';
 import { CredentialRefresh } from './credentialRefresh.ts';
 import { refuseEmptyKeys } from './emptyKeys.ts';
 import { RegionalClients } from './regionalClients.ts';
@@ -34,6 +35,14 @@ export interface S3ClientManagerOptions {
 /** What most features need of the session: its client. */
 export type SessionClients = Pick<S3ClientManager, 'getClient'>;
 
+interface ServiceClientSettings extends ClientNetworkConfig {
+  region: string;
+  credentials: AwsCredentialIdentity | AwsCredentialIdentityProvider;
+}
+
+/** The shared client of an AWS service for a Region. Take it anew for each task, and do not close it. */
+export type GetServiceClient<Client> = (region: string) => Promise<Client>;
+
 /** A sign-in. Another one has another object, even with the same content. */
 interface SessionRecord {
   /** None when signed out, and with an AWS CLI login, which hands out its keys itself. */
@@ -44,13 +53,14 @@ interface SessionRecord {
 
 const signedOut = (): SessionRecord => ({ credentials: null, authMode: null, profileName: null });
 
-/** Hands out the S3 and CloudWatch clients of the signed-in session, and keeps what they are built from. */
+/** Hands out the clients of the signed-in session, for S3 and other AWS services, and keeps what they are built from. */
 export class S3ClientManager {
   readonly #options: S3ClientManagerOptions;
   readonly #clients = new RegionalClients((region) => this.createS3Client(region));
   readonly #requesterPaysBuckets = new Set<string>();
   readonly #refresh = new CredentialRefresh((reason) => this.notifyCredentialsExpiring(reason));
-  #cloudWatchClients: RegionalClients<CloudWatchClient> | undefined;
+  /** Those of other AWS services. */
+  readonly #serviceClients: RegionalClients<AwsClient>[] = [];
   #state = signedOut();
   /** What one sign-in knows of Regions: late answers to an earlier one tell this one nothing. */
   #regions = new RegionMemory();
@@ -62,6 +72,11 @@ export class S3ClientManager {
   constructor(options: S3ClientManagerOptions) {
     this.#options = options;
   }
+
+  readonly getCloudWatchClient = this.serviceClients(
+    'CloudWatch',
+    async () => (await import('@aws-sdk/client-cloudwatch')).CloudWatchClient,
+  );
 
   /** Installs a sign-in, or renewed credentials of the same one. An AWS CLI login has none. */
   setCredentials(
@@ -249,23 +264,32 @@ export class S3ClientManager {
     return this.#clients.get(effective);
   }
 
-  /** The shared client of a Region, for a session at AWS. */
-  async getCloudWatchClient(region: string): Promise<CloudWatchClient> {
-    // This client takes long to load, and is of no use to the start of the program.
-    const { CloudWatchClient } = await import('@aws-sdk/client-cloudwatch');
-    if (this.#endpointConfig) {
-      throw codedError('UNSUPPORTED_ENDPOINT', 'CloudWatch is not available on S3-compatible endpoints.');
-    }
-    this.#cloudWatchClients ??= new RegionalClients((region) =>
+  /**
+   * The clients of another AWS service, for sessions at AWS alone. `load` brings their class when the first is needed: most take
+   * long to load, and are of no use to the start of the program.
+   */
+  serviceClients<Client extends AwsClient>(
+    service: string,
+    load: () => Promise<new (settings: ServiceClientSettings) => Client>,
+  ): GetServiceClient<Client> {
+    let Client: Awaited<ReturnType<typeof load>>;
+    const clients = new RegionalClients((region) =>
       endWithRequest(
-        new CloudWatchClient({
+        new Client({
           region,
-          credentials: this.#clientCredentials(region, 'CloudWatch'),
+          credentials: this.#clientCredentials(region, service),
           ...this.#options.network.awsClientNetworkConfig({ profileName: this.#state.profileName }),
         }),
       ),
     );
-    return this.#cloudWatchClients.get(region);
+    this.#serviceClients.push(clients);
+    return async (region) => {
+      Client = await load();
+      if (this.#endpointConfig) {
+        throw codedError('UNSUPPORTED_ENDPOINT', `${service} is not available on S3-compatible endpoints.`);
+      }
+      return clients.get(region);
+    };
   }
 
   /** A client of the session that is the caller's own, to close as well. */
@@ -291,7 +315,7 @@ export class S3ClientManager {
   /** Lets later calls get new clients, built from what holds then. Requests under way are not disturbed. */
   clearClients(): void {
     this.#clients.clear();
-    this.#cloudWatchClients?.clear();
+    for (const clients of this.#serviceClients) clients.clear();
   }
 
   /** Forgets the session and everything that the user has decided in it. */

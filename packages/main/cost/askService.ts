@@ -1,0 +1,36 @@
+import {
+  type AwsClient,
+  checkAwsRegionName,
+  type GetServiceClient,
+  holdClient,
+  type S3ClientManager,
+  type SignedIn,
+} from '../connections/index.ts';
+import { requireInput } from '../requests/inputs.ts';
+
+/** What queries need of the program. */
+export interface QueryServices extends SignedIn {
+  clients: S3ClientManager;
+}
+
+/** Asks an AWS service in one Region, for who is signed in when the request begins and for nobody else. */
+export type AskService<Client> = <Reply>(
+  region: unknown,
+  ask: (client: Client) => Promise<Reply>,
+) => Promise<Reply>;
+
+export function serviceAsker<Client extends AwsClient>(
+  services: SignedIn,
+  getClient: GetServiceClient<Client>,
+  withoutRegion: string,
+): AskService<Client> {
+  return async (region, ask) => {
+    requireInput(region, withoutRegion, 'Error');
+    requireInput(services.identity.currentOwner(), 'No credentials found', 'Error');
+    checkAwsRegionName(region as string);
+    const checkSignIn = holdClient(services);
+    const client = await getClient(region as string);
+    checkSignIn();
+    return await ask(client);
+  };
+}
