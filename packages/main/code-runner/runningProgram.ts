@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import { realpathSync } from 'node:fs';
 import { setTimeout as delay, setImmediate as nextTurn } from 'node:timers/promises';
+import { atExit } from './atExit.ts';
 import { collectOutput, type OutputCall, type ProgramOutput } from './programOutput.ts';
 import { RunProcesses } from './runProcesses.ts';
 
@@ -84,12 +85,13 @@ export function startProgram(call: ProgramCall): RunningProgram {
   if (input !== null) child.stdin?.end(input);
 
   const timer = setTimeout(end, timeLimit, 'timed-out');
-  const endAtOnce = () => (call.leavesChildren ? processes.signal('SIGKILL') : processes.endAtOnce());
-  process.once('exit', endAtOnce);
+  const forgetExit = atExit(() =>
+    call.leavesChildren ? processes.signal('SIGKILL') : processes.endAtOnce(),
+  );
   stopSignal?.addEventListener('abort', stop);
   const finished = new Promise<FinishedProgram>((resolve) => {
     const finish = (ending: Pick<FinishedProgram, 'outcome' | 'code' | 'signal'>) => {
-      process.off('exit', endAtOnce);
+      forgetExit();
       stopSignal?.removeEventListener('abort', stop);
       outcome ??= ending.outcome;
       resolve({ ...output, ...ending, outcome });
