@@ -9,7 +9,13 @@ test.runIf(process.platform === 'linux')('ps tells the same as /proc', () => {
   try {
     const marked = (found: { isMarked: boolean } | undefined) => found?.isMarked;
     const { started, groups, ...others } = [...listProcesses({ variable })].find(marked)!;
-    expect(others).toEqual({ pid: child.pid, parent: process.pid, hasEnded: false, isMarked: true });
+    expect(others).toEqual({
+      pid: child.pid,
+      parent: process.pid,
+      hasEnded: false,
+      isMarked: true,
+      isUnclear: false,
+    });
     // On Linux this option shows the environment.
     expect(listByPs({ variable }, ['axwwe']).filter(marked)).toEqual([
       { ...others, started: '', groups: groups.slice(0, 1) },

@@ -11,6 +11,8 @@ export interface ListedProcess {
   /** It only waits for somebody to notice its end. */
   hasEnded: boolean;
   isMarked: boolean;
+  /** Worth another look: it may have started another before it ended, or is just becoming another program. */
+  isUnclear: boolean;
 }
 
 /** How the processes of a run are told from others. */
@@ -45,17 +47,19 @@ export function readProcess(
   // The name before the last bracket can hold anything.
   const fields = stat.slice(stat.lastIndexOf(')') + 2).split(' ');
   const started = fields[19]!;
-  const isMarked =
-    Number(started) >= Number(since) &&
-    (attempt(() => readFileSync(`/proc/${pid}/environ`).includes(variable)) ||
-      (folder && attempt(() => readlinkSync(`/proc/${pid}/cwd`).startsWith(folder))));
+  const isKernelThread = Number(fields[6]) & 0x20_0000;
+  const isYoung = !isKernelThread && Number(started) >= Number(since);
+  const hasEnded = /[ZX]/.test(fields[0]!);
+  const environment = isYoung ? attempt(() => readFileSync(`/proc/${pid}/environ`, 'latin1')) : undefined;
+  const isAtWork = () => folder && attempt(() => readlinkSync(`/proc/${pid}/cwd`).startsWith(folder));
   return {
     pid,
     parent: Number(fields[1]),
     groups: [Number(fields[2]), Number(fields[3])],
     started,
-    hasEnded: /[ZX]/.test(fields[0]!),
-    isMarked: Boolean(isMarked),
+    hasEnded,
+    isMarked: isYoung && Boolean(environment?.includes(variable) || isAtWork()),
+    isUnclear: isYoung && (hasEnded || environment === ''),
   };
 }
 
@@ -75,6 +79,7 @@ export function listByPs({ variable }: RunMark, options: string[]): ListedProces
       started: '',
       hasEnded: state.startsWith('Z'),
       isMarked: line.includes(variable),
+      isUnclear: false,
     };
   });
 }

@@ -12,7 +12,7 @@ export class RunProcesses {
   readonly #root: ChildProcess;
   readonly #mark: RunMark;
   readonly #found = new Set<string>();
-  readonly #ended = new Set<string>();
+  readonly #seen = new Set<string>();
 
   constructor(root: ChildProcess, mark: RunMark) {
     this.#root = root;
@@ -73,36 +73,34 @@ export class RunProcesses {
       let deadline = Date.now() + patience;
       for (let isDone = false; !isDone && Date.now() < deadline; ) {
         const before = this.#found.size;
-        const { reached, someEnded } = yield* this.#signalAll(signal);
+        const { reached, someUnclear } = yield* this.#signalAll(signal);
         const someNew = this.#found.size > before;
         if (someNew) deadline = Date.now() + patience;
-        isDone = !someNew && !someEnded && (signal === 'SIGSTOP' || reached === 0);
+        isDone = !someNew && !someUnclear && (signal === 'SIGSTOP' || reached === 0);
         if (!isDone) yield 1;
       }
       if (this.#found.size === 0 && !this.#isRunning()) return;
     }
   }
 
-  /** Answers how many it has reached, and whether some ended meanwhile, which may have started others first. */
-  *#signalAll(signal: NodeJS.Signals): Generator<undefined, { reached: number; someEnded: boolean }> {
+  /** Answers how many it has reached, and whether to look again. */
+  *#signalAll(signal: NodeJS.Signals): Generator<undefined, { reached: number; someUnclear: boolean }> {
     const members = new Set<number>();
     let others: ListedProcess[] = [];
     let reached = 0;
-    let someEnded = false;
+    let someUnclear = false;
     const take = ({ pid, started }: ListedProcess) => {
       if (send(pid, signal)) reached++;
       members.add(pid);
       this.#found.add(`${pid} ${started}`);
     };
     for (const listed of listProcesses(this.#mark)) {
-      const id = listed && `${listed.pid} ${listed.started}`;
-      if (!id || listed.hasEnded) {
-        someEnded ||= !id || !this.#ended.has(id);
-        if (id) this.#ended.add(id);
-      } else if (listed.isMarked || this.#found.has(id)) {
-        take(listed);
-      } else {
-        others.push(listed);
+      const id = listed ? `${listed.pid} ${listed.started}` : '';
+      if (!listed || (listed.isUnclear && !this.#seen.has(id))) someUnclear = true;
+      this.#seen.add(id);
+      if (listed && !listed.hasEnded) {
+        if (listed.isMarked || this.#found.has(id)) take(listed);
+        else others.push(listed);
       }
       yield;
     }
@@ -117,7 +115,7 @@ export class RunProcesses {
       others.filter(belongs).forEach(take);
       others = others.filter(({ pid }) => !members.has(pid));
     }
-    return { reached, someEnded };
+    return { reached, someUnclear };
   }
 }
 
