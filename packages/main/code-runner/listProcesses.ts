@@ -26,7 +26,10 @@ export interface RunMark {
 }
 
 /** Looks at each process in turn, the newest first, as it may be gone soon. For one that is gone comes undefined. */
-export function* listProcesses(mark: RunMark): Generator<ListedProcess | undefined> {
+export function* listProcesses(
+  mark: RunMark,
+  known: ReadonlyMap<number, ListedProcess> = new Map(),
+): Generator<ListedProcess | undefined> {
   if (process.platform !== 'linux') {
     yield* listByPs(mark, ['-axwwE']);
     return;
@@ -34,7 +37,7 @@ export function* listProcesses(mark: RunMark): Generator<ListedProcess | undefin
   const entries = attempt(() => readdirSync('/proc'));
   if (!entries) yield;
   const pids = (entries ?? []).map(Number).filter(Boolean);
-  for (const pid of pids.sort((one, other) => other - one)) yield readProcess(pid, mark);
+  for (const pid of pids.sort((one, other) => other - one)) yield known.get(pid) ?? readProcess(pid, mark);
 }
 
 /** Looks at one process (Linux). */
@@ -50,7 +53,7 @@ export function readProcess(
   const isKernelThread = Number(fields[6]) & 0x20_0000;
   const isYoung = !isKernelThread && Number(started) >= Number(since);
   const hasEnded = /[ZX]/.test(fields[0]!);
-  const environment = isYoung ? attempt(() => readFileSync(`/proc/${pid}/environ`, 'latin1')) : undefined;
+  const environment = isYoung ? readEnvironment(pid) : undefined;
   const isAtWork = () => folder && attempt(() => readlinkSync(`/proc/${pid}/cwd`).startsWith(folder));
   return {
     pid,
@@ -61,6 +64,15 @@ export function readProcess(
     isMarked: isYoung && Boolean(environment?.includes(variable) || isAtWork()),
     isUnclear: isYoung && (hasEnded || environment === ''),
   };
+}
+
+/** Empty when it just ends or becomes another program, and undefined when it is another user's. */
+function readEnvironment(pid: number): string | undefined {
+  try {
+    return readFileSync(`/proc/${pid}/environ`, 'latin1');
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EACCES' ? undefined : '';
+  }
 }
 
 /** For systems without `/proc`. The options make `ps` show all processes, with the environment behind each command. */

@@ -13,6 +13,8 @@ export class RunProcesses {
   readonly #mark: RunMark;
   readonly #found = new Set<string>();
   readonly #seen = new Set<string>();
+  /** What is not of the run. To look at it once is enough. */
+  #others = new Map<number, ListedProcess>();
 
   constructor(root: ChildProcess, mark: RunMark) {
     this.#root = root;
@@ -70,6 +72,7 @@ export class RunProcesses {
   *#end(): Generator<number | undefined, void> {
     for (const signal of ['SIGSTOP', 'SIGKILL'] as const) {
       this.signal(signal);
+      this.#others.clear();
       let deadline = Date.now() + patience;
       for (let isDone = false; !isDone && Date.now() < deadline; ) {
         const before = this.#found.size;
@@ -77,7 +80,8 @@ export class RunProcesses {
         const someNew = this.#found.size > before;
         if (someNew) deadline = Date.now() + patience;
         isDone = !someNew && !someUnclear && (signal === 'SIGSTOP' || reached === 0);
-        if (!isDone) yield 1;
+        // One that replaces itself all the time is only found by looking at once.
+        if (!isDone && signal === 'SIGKILL') yield 1;
       }
       if (this.#found.size === 0 && !this.#isRunning()) return;
     }
@@ -94,7 +98,7 @@ export class RunProcesses {
       members.add(pid);
       this.#found.add(`${pid} ${started}`);
     };
-    for (const listed of listProcesses(this.#mark)) {
+    for (const listed of listProcesses(this.#mark, this.#others)) {
       const id = listed ? `${listed.pid} ${listed.started}` : '';
       if (!listed || (listed.isUnclear && !this.#seen.has(id))) someUnclear = true;
       this.#seen.add(id);
@@ -115,6 +119,7 @@ export class RunProcesses {
       others.filter(belongs).forEach(take);
       others = others.filter(({ pid }) => !members.has(pid));
     }
+    this.#others = new Map(others.filter(({ isUnclear }) => !isUnclear).map((other) => [other.pid, other]));
     return { reached, someUnclear };
   }
 }
