@@ -17,6 +17,7 @@ import { registerObjectMetadata } from './object-metadata/registerObjectMetadata
 import { registerReplication } from './replication/registerReplication.ts';
 import { registerRequestCharges } from './request-charges/registerRequestCharges.ts';
 import type { BucketSettingsServices } from './services.ts';
+import { registerStorageLens } from './storage-lens/registerStorageLens.ts';
 import { registerTags } from './tags/registerTags.ts';
 import { registerVersions } from './versions/registerVersions.ts';
 import { registerWebsite } from './website/registerWebsite.ts';
@@ -43,4 +44,5 @@ export function registerBucketSettings(requests: RequestRegistry, services: Buck
   registerInventory(requests, services);
   registerLogging(requests, services);
   registerBatchJobs(requests, services);
+  registerStorageLens(requests, services);
 }

@@ -74,3 +74,4 @@ DomainDispatcherApplication.get_backend_for_host = functools.cache(
 import corrections  # noqa: E402, F401
 import deletions  # noqa: E402, F401
 import listings  # noqa: E402, F401
+import storage_lens  # noqa: E402, F401
