@@ -23,6 +23,7 @@ export { SettingReading } from './setting/SettingReading.tsx';
 export { useCheckedForm } from './setting/useCheckedForm.ts';
 export { useDraft } from './setting/useDraft.ts';
 export { useSettingChange } from './setting/useSettingChange.ts';
+export { LazyStorageLensDialog } from './storage-lens/LazyStorageLensDialog.tsx';
 export { InlineTagEditor } from './tags/InlineTagEditor.tsx';
 export { TagBadges } from './tags/TagBadges.tsx';
 export { useBucketTagging } from './tags/useBucketTagging.ts';

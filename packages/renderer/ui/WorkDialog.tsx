@@ -1,9 +1,9 @@
 import { type ReactNode, useRef } from 'react';
-import { Dialog, DialogDescription, DialogTitle } from './Dialog.tsx';
+import { Dialog, type DialogContentProps, DialogDescription, DialogTitle } from './Dialog.tsx';
 import { FramedDialogContent, FramedDialogHeader } from './FramedDialog.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
 
-interface Props {
+interface Props extends Pick<DialogContentProps, 'onOpenAutoFocus'> {
   open: boolean;
   onOpenChange: (open: boolean) => void;
   title: ReactNode;
@@ -13,7 +13,7 @@ interface Props {
 }
 
 /** A tall dialog to work in. While something in it is `data-unsaved`, a click beside it does not close it. */
-export function WorkDialog({ open, onOpenChange, title, description, className, children }: Props) {
+export function WorkDialog({ open, onOpenChange, title, description, className, children, ...rest }: Props) {
   const content = useRef<HTMLDivElement>(null);
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
@@ -23,6 +23,7 @@ export function WorkDialog({ open, onOpenChange, title, description, className, 
         onInteractOutside={(event) => {
           if (content.current?.querySelector('[data-unsaved]')) event.preventDefault();
         }}
+        {...rest}
       >
         <FramedDialogHeader>
           <DialogTitle>{title}</DialogTitle>

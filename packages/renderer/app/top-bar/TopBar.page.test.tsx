@@ -1,13 +1,12 @@
 import type { EditSession } from '@corvane/bridge/edit-in-place/editSession.ts';
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore, leftWorkStore, regionStore } from '../../connections/index.ts';
 import { editInPlaceStore } from '../../edit-in-place/index.ts';
-import { expectAccessible } from '../../testing/index.ts';
+import { expectAccessible, inWindow } from '../../testing/index.ts';
 import { transfersPanelStore } from '../../transfers/index.ts';
-import { BusyOverlay, Input, ToastProvider } from '../../ui/index.ts';
+import { BusyOverlay, Input } from '../../ui/index.ts';
 import { inspectorStore, interfaceModeStore, notHereYetStore, sendWindowEvent } from '../../window/index.ts';
 import { TopBar, type TopBarProps } from './TopBar.tsx';
 
@@ -23,8 +22,8 @@ afterEach(() => {
 
 function show(props: Partial<TopBarProps> = {}) {
   return render(
-    <QueryClientProvider client={new QueryClient()}>
-      <ToastProvider>
+    inWindow(
+      <>
         <TopBar
           onToggleSidebar={() => {}}
           onNavigate={() => {}}
@@ -33,8 +32,8 @@ function show(props: Partial<TopBarProps> = {}) {
           {...props}
         />
         <Input aria-label="Bucket name" />
-      </ToastProvider>
-    </QueryClientProvider>,
+      </>,
+    ),
   );
 }
 
@@ -176,6 +175,7 @@ test('opens its tools for whoever asks', async () => {
   const shown = [
     ['language', page.getByRole('dialog', { name: 'Language and region' })],
     ['support', page.getByRole('dialog', { name: 'Contact Support' })],
+    ['storage-lens', page.getByRole('dialog', { name: 'S3 Storage Lens' })],
     ['log-out', page.getByRole('alertdialog', { name: 'Log out of this machine?' })],
     ['search-across-buckets', page.getByRole('searchbox', { name: 'Search across buckets' })],
   ] as const;

@@ -1,5 +1,6 @@
 import { PanelLeft } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
+import { LazyStorageLensDialog } from '../../bucket-settings/index.ts';
 import {
   AwsProfileSwitcher,
   ProfileAuthenticateHost,
@@ -39,13 +40,12 @@ export interface TopBarProps {
   onViewModeChange: NavigateWorkspace;
 }
 
-const openStorageLens = () => tellNotHereYet('Storage Lens');
 const openCli = () => tellNotHereYet('The AWS CLI terminal');
 
 /** The bar over the whole window, with the dialogs that its controls and `requestTopBarAction` open. */
 export function TopBar({ onToggleSidebar, onNavigate, viewMode, onViewModeChange }: TopBarProps) {
   const { push } = useToast();
-  const [dialog, setDialog] = useState<'language' | 'support'>();
+  const [dialog, setDialog] = useState<'language' | 'support' | 'storage-lens'>();
   const [searchRequest, setSearchRequest] = useState<number>();
   const [logOutRequest, setLogOutRequest] = useState<number>();
   const showDataTools = useAreaVisible('data');
@@ -54,7 +54,7 @@ export function TopBar({ onToggleSidebar, onNavigate, viewMode, onViewModeChange
   usePaletteShortcut();
 
   const actions: Record<string, () => void> = {
-    'storage-lens': openStorageLens,
+    'storage-lens': () => setDialog('storage-lens'),
     'aws-cli': openCli,
     language: () => setDialog('language'),
     support: () => setDialog('support'),
@@ -123,7 +123,7 @@ export function TopBar({ onToggleSidebar, onNavigate, viewMode, onViewModeChange
         <TopBarOverflowMenu
           showDataTools={showDataTools}
           showAutomationTools={showAutomationTools}
-          onOpenStorageLens={openStorageLens}
+          onOpenStorageLens={() => setDialog('storage-lens')}
           onOpenCli={openCli}
           onOpenLanguage={() => setDialog('language')}
           onAddProfile={requestProfileAuthentication}
@@ -138,6 +138,7 @@ export function TopBar({ onToggleSidebar, onNavigate, viewMode, onViewModeChange
       </div>
 
       <LanguageDialog open={dialog === 'language'} onOpenChange={closeDialog} />
+      <LazyStorageLensDialog open={dialog === 'storage-lens'} onOpenChange={closeDialog} />
       <ContactSupportDialog open={dialog === 'support'} onOpenChange={closeDialog} />
     </header>
   );

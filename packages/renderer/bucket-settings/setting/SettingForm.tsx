@@ -6,6 +6,10 @@ import { useOpenedForm } from './useOpenedForm.ts';
 
 interface Props {
   title: string;
+  /** Stands after the title. */
+  detail?: string;
+  /** The accessible name, where it says more than the title. */
+  name?: string;
   /** What saves it, as in "Add Rule". */
   submitLabel: string;
   /** Takes its place until that is done. */
@@ -29,6 +33,8 @@ interface Props {
  */
 export function SettingForm({
   title,
+  detail,
+  name = title,
   submitLabel,
   savingLabel = 'Saving...',
   saving: { isPending, problem } = { isPending: false, problem: '' },
@@ -45,7 +51,7 @@ export function SettingForm({
     <form
       ref={form}
       noValidate
-      aria-label={title}
+      aria-label={name}
       data-unsaved={isUnsaved || undefined}
       className="grid gap-4 rounded-md border border-line-strong p-4"
       onChange={({ currentTarget }) => currentTarget.setAttribute('data-typed', '')}
@@ -55,7 +61,10 @@ export function SettingForm({
         event.currentTarget.querySelector<HTMLElement>('[aria-invalid=true], [data-way-on]')?.focus();
       }}
     >
-      <h4 className="font-medium">{title}</h4>
+      <h4 className="font-medium">
+        {title}
+        {detail && <span className="font-normal text-muted text-xs"> · {detail}</span>}
+      </h4>
       {children}
       {problem && <InlineNotice variant="danger">{problem}</InlineNotice>}
       <div className="flex gap-2">
