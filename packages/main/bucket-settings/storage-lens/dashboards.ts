@@ -1,12 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import {
-  DeleteStorageLensConfigurationCommand,
-  GetStorageLensConfigurationCommand,
-  PutStorageLensConfigurationCommand,
-  paginateListStorageLensConfigurations,
-  type S3ControlClient,
-  type StorageLensConfiguration,
-} from '@aws-sdk/client-s3-control';
+import type { S3Control, StorageLensConfiguration } from '@aws-sdk/client-s3-control';
 import type {
   StorageLensDashboard,
   StorageLensPlace,
@@ -21,12 +14,15 @@ import { askS3Control } from '../s3-control/askS3Control.ts';
 import { findUnknownPart } from './findUnknownPart.ts';
 import { buildStorageLensConfiguration } from './storageLensConfig.ts';
 
-interface Account {
-  client: S3ControlClient;
+export const features = 'Storage Lens dashboards';
+
+/** One dashboard of an account. */
+interface Address {
+  ConfigId: string;
   AccountId: string;
 }
 
-/** The account's Storage Lens dashboards, as the session sees them from one Region. */
+/** The Storage Lens dashboards of the signed-in account, or of another one. */
 export class Dashboards {
   readonly #services: AwsServices;
   readonly #place: StorageLensPlace;
@@ -37,9 +33,9 @@ export class Dashboards {
   }
 
   list(): Promise<StorageLensDashboard[]> {
-    return this.#ask(async ({ client, AccountId }) => {
+    return this.#ask(async (control, AccountId) => {
+      const pages = control.paginateListStorageLensConfigurations({ AccountId }, { stopOnSameToken: true });
       const dashboards: StorageLensDashboard[] = [];
-      const pages = paginateListStorageLensConfigurations({ client, stopOnSameToken: true }, { AccountId });
       for await (const { StorageLensConfigurationList = [] } of pages)
         for (const { Id = '', StorageLensArn, IsEnabled = false, HomeRegion } of StorageLensConfigurationList)
           dashboards.push({ id: Id, arn: StorageLensArn, isEnabled: IsEnabled, homeRegion: HomeRegion });
@@ -47,62 +43,63 @@ export class Dashboards {
     });
   }
 
-  read(id: string): ReturnType<typeof readConfiguration> {
-    return this.#ask((account) => readConfiguration(account, id));
+  /** All that AWS keeps of a dashboard. `unknownPart` names something that would be lost if it were written back. */
+  read(ConfigId: string) {
+    return this.#ask(async (control, AccountId) => {
+      const tellUnknownPart = findUnknownPart(control);
+      const configuration = await read(control, { ConfigId, AccountId });
+      return { configuration, unknownPart: tellUnknownPart(configuration) };
+    });
   }
 
-  /** Puts another configuration in the place of all that the dashboard has. It comes from `read`. */
-  replace(id: string, configuration: WindowConfiguration): Promise<void> {
-    return this.#ask((account) =>
-      writeConfiguration(account, id, configuration as StorageLensConfiguration, async () => {
-        const found = (await readConfiguration(account, id)).configuration;
+  /** Puts another configuration in the place of all that a dashboard has. */
+  replace(ConfigId: string, configuration: WindowConfiguration): Promise<void> {
+    return this.#ask(async (control, AccountId) => {
+      const address = { ConfigId, AccountId };
+      // It comes from `read`.
+      await write(control, address, configuration as StorageLensConfiguration, async () => {
+        const found = await read(control, address);
         return isDeepStrictEqual(found, { ...found, ...configuration });
-      }),
-    );
+      });
+    });
   }
 
   /** Makes a dashboard. AWS would let it replace another one of its name. */
   create(spec: StorageLensSpec): Promise<{ configuration: StorageLensConfiguration; homeRegion: string }> {
-    return this.#ask(async (account) => {
-      const exists = () => hasConfiguration(account, spec.id);
-      if (await exists()) {
+    return this.#ask(async (control, AccountId) => {
+      const address = { ConfigId: spec.id, AccountId };
+      const isThere = () => exists(control, address);
+      if (await isThere()) {
         const reason = `A Storage Lens configuration named "${spec.id}" already exists.`;
         throw codedError('ConfigurationAlreadyExists', reason);
       }
-      const homeRegion = await account.client.config.region();
-      const configuration = buildStorageLensConfiguration(spec, account.AccountId, homeRegion);
-      await writeConfiguration(account, spec.id, configuration, exists);
+      const homeRegion = await control.config.region();
+      const configuration = buildStorageLensConfiguration(spec, AccountId, homeRegion);
+      await write(control, address, configuration, isThere);
       return { configuration, homeRegion };
     });
   }
 
-  delete(id: string): Promise<void> {
-    return this.#ask(async (account) => {
-      const { client, AccountId } = account;
-      const remove = new DeleteStorageLensConfigurationCommand({ ConfigId: id, AccountId });
-      await sendOrFind(
-        () => client.send(remove),
-        async () => !(await hasConfiguration(account, id)),
-      );
+  delete(ConfigId: string): Promise<void> {
+    return this.#ask(async (control, AccountId) => {
+      const address = { ConfigId, AccountId };
+      const isGone = async () => !(await exists(control, address));
+      await sendOrFind(() => control.deleteStorageLensConfiguration(address), isGone);
     });
   }
 
-  #ask<Answer>(work: (account: Account) => Promise<Answer>): Promise<Answer> {
-    const call = { features: 'Storage Lens dashboards', ...this.#place };
-    return askS3Control(this.#services, call, (client, AccountId) => work({ client, AccountId }));
+  #ask<Answer>(work: (control: S3Control, AccountId: string) => Promise<Answer>): Promise<Answer> {
+    return askS3Control(this.#services, { features, ...this.#place }, work);
   }
 }
 
-async function readConfiguration({ client, AccountId }: Account, id: string) {
-  const get = new GetStorageLensConfigurationCommand({ ConfigId: id, AccountId });
-  const tellUnknownPart = findUnknownPart(get);
-  const { StorageLensConfiguration: configuration = null } = await client.send(get);
-  return { configuration, unknownPart: tellUnknownPart(configuration) };
+async function read(control: S3Control, address: Address): Promise<StorageLensConfiguration | null> {
+  return (await control.getStorageLensConfiguration(address)).StorageLensConfiguration ?? null;
 }
 
-async function hasConfiguration(account: Account, id: string): Promise<boolean> {
+async function exists(control: S3Control, address: Address): Promise<boolean> {
   try {
-    await readConfiguration(account, id);
+    await read(control, address);
     return true;
   } catch (error) {
     if (isMissing(error) || hasCode(error, 'NoSuchConfiguration')) return false;
@@ -110,16 +107,14 @@ async function hasConfiguration(account: Account, id: string): Promise<boolean> 
   }
 }
 
-async function writeConfiguration(
-  { client, AccountId }: Account,
-  id: string,
-  configuration: StorageLensConfiguration,
+async function write(
+  control: S3Control,
+  address: Address,
+  StorageLensConfiguration: StorageLensConfiguration,
   isMade: () => Promise<boolean>,
 ): Promise<void> {
-  const put = new PutStorageLensConfigurationCommand({
-    ConfigId: id,
-    AccountId,
-    StorageLensConfiguration: configuration,
-  });
-  await sendOrFind(() => client.send(put), isMade);
+  await sendOrFind(
+    () => control.putStorageLensConfiguration({ ...address, StorageLensConfiguration }),
+    isMade,
+  );
 }

@@ -1,20 +1,18 @@
 import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
-import type { GetStorageLensConfigurationCommand } from '@aws-sdk/client-s3-control';
+import type { S3Control } from '@aws-sdk/client-s3-control';
 import { lookAtReply } from '../../s3/settings/refuseReply.ts';
 
 /** What the entries of lists are called, which have no names of their own once they were read. */
 const entryNames = ['Arn', 'Region'];
 
 /**
- * Looks at the reply to a command. The returned function tells what the client has left out of it: AWS may know more than
- * the client does, and what is written back replaces all.
+ * Looks at what comes back for a dashboard. The returned function tells what the client has left out of it: AWS may know more
+ * than the client does, and what is written back replaces all.
  */
-export function findUnknownPart(
-  get: GetStorageLensConfigurationCommand,
-): (configuration: object | null) => string | undefined {
+export function findUnknownPart(control: S3Control): (configuration: object | null) => string | undefined {
   let reply = '';
-  get.middlewareStack.use(
+  control.middlewareStack.use(
     lookAtReply(async (response) => {
       const body = await buffer(response.body);
       reply = body.toString();

@@ -11,26 +11,24 @@ import { isRecord } from '../../requests/isRecord.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
 import { holdAwsClient } from '../heldAwsClient.ts';
 import type { BucketSettingsServices } from '../services.ts';
-import type { Dashboards } from './dashboards.ts';
+import { Dashboards, features } from './dashboards.ts';
 
 const daysWithin = numberWithin(1, 365);
 
 /** Answers the window's requests for the account's Storage Lens dashboards. */
 export function registerStorageLens(requests: RequestRegistry, services: BucketSettingsServices): void {
-  // The clients of S3 Control and CloudWatch take long to load, and are of no use to the start of the program.
-  const dashboardsOf = async (place: StorageLensPlace): Promise<Dashboards> =>
-    new (await import('./dashboards.ts')).Dashboards(services, place);
+  const dashboardsOf = (place: StorageLensPlace) => new Dashboards(services, place);
 
   const handlers = logged<typeof storageLensRequests>({
     storageLensList: (place) =>
       answerCoded('Failed to list Storage Lens configurations', async () => ({
-        configurations: await (await dashboardsOf(place)).list(),
+        configurations: await dashboardsOf(place).list(),
       })),
 
     storageLensGet({ configId, ...place }) {
       if (!isFilled(configId)) return refuse('configId required');
-      return answerCoded('Failed to get Storage Lens configuration', async () =>
-        (await dashboardsOf(place)).read(configId),
+      return answerCoded('Failed to get Storage Lens configuration', () =>
+        dashboardsOf(place).read(configId),
       );
     },
 
@@ -38,7 +36,7 @@ export function registerStorageLens(requests: RequestRegistry, services: BucketS
       if (!isFilled(configId) || !isRecord(configuration))
         return refuse('configId and configuration required');
       return answerCoded('Failed to put Storage Lens configuration', async () => {
-        await (await dashboardsOf(place)).replace(configId, configuration);
+        await dashboardsOf(place).replace(configId, configuration);
         return {};
       });
     },
@@ -46,8 +44,8 @@ export function registerStorageLens(requests: RequestRegistry, services: BucketS
     storageLensCreate({ spec, ...place }) {
       const fault = validateStorageLensSpec(spec);
       if (fault) return refuse(fault, 'InvalidStorageLensConfiguration');
-      return answerCoded('Failed to create Storage Lens configuration', async () =>
-        (await dashboardsOf(place)).create(spec),
+      return answerCoded('Failed to create Storage Lens configuration', () =>
+        dashboardsOf(place).create(spec),
       );
     },
 
@@ -59,7 +57,7 @@ export function registerStorageLens(requests: RequestRegistry, services: BucketS
           'DefaultDashboardNotDeletable',
         );
       return answerCoded('Failed to delete Storage Lens configuration', async () => {
-        await (await dashboardsOf(place)).delete(configId);
+        await dashboardsOf(place).delete(configId);
         return {};
       });
     },
@@ -68,7 +66,8 @@ export function registerStorageLens(requests: RequestRegistry, services: BucketS
       if (!isFilled(configId)) return refuse('configId required');
       if (!isFilled(metricName)) return refuse('metricName required');
       return answerCoded('Failed to fetch Storage Lens metrics', async () => {
-        const checkSignIn = holdAwsClient(services, 'Storage Lens dashboards');
+        const checkSignIn = holdAwsClient(services, features);
+        // The client of CloudWatch takes long to load, and is of no use to the start of the program.
         const { readSeries } = await import('./readSeries.ts');
         const { clients } = services;
         const client = await clients.getCloudWatchClient(region || clients.getCurrentRegion() || 'us-east-1');
