@@ -9,7 +9,7 @@ export function adviceFor(problem: Problem, permission?: string): string | undef
   const { endpointUrl, region } = credentialsStore.getState();
   switch (problem) {
     case 'permission':
-      return `This sign-in lacks ${permission ? `the permission ${permission} here` : 'a permission that this needs'}. Ask whoever manages the account for it, or use another one.`;
+      return `This sign-in lacks ${permission ? `the permission ${permission} here` : 'a permission that this needs'}. Ask whoever manages your storage for it, or use another account.`;
     case 'publicAccess':
       return 'Block Public Access refuses what would open this bucket to everyone. Change those settings first if the bucket is meant to be public.';
     case 'session':

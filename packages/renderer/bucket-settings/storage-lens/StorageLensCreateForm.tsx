@@ -57,6 +57,7 @@ export function StorageLensCreateForm({ region, onCancel, onCreated }: Props) {
       detail={`home Region ${region}`}
       name="Create Storage Lens configuration"
       submitLabel="Create dashboard"
+      savingLabel="Creating…"
       saving={saving}
       onSubmit={submit}
       onCancel={onCancel}
