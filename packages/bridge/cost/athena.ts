@@ -31,6 +31,11 @@ export interface QueryExecution {
   database?: string | undefined;
 }
 
+/** One that was asked for by itself, with the place of its results. */
+export interface FollowedExecution extends QueryExecution {
+  outputLocation?: string | undefined;
+}
+
 export interface ResultColumn {
   name: string;
   type: string;
@@ -73,10 +78,10 @@ export const athenaRequests = {
     'athena:startQuery',
     'changes',
   ),
-  athenaGetQueryStatus: request<
-    ExecutionRequest,
-    Answer<{ execution: QueryExecution & { outputLocation?: string | undefined } }>
-  >('athena:getQueryStatus', 'reads'),
+  athenaGetQueryStatus: request<ExecutionRequest, Answer<{ execution: FollowedExecution }>>(
+    'athena:getQueryStatus',
+    'reads',
+  ),
   athenaGetQueryResults: request<
     ExecutionRequest & { nextToken?: string | undefined; maxResults?: number | undefined },
     /** `nextToken` is missing on the last page. */

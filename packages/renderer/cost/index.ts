@@ -15,6 +15,9 @@ export {
 export { estimateGetCostByStorageClass, type GetCost, TRANSFER_OUT_USD_PER_GB } from './getCosts.ts';
 export { openMoneyLeaks } from './openMoneyLeaks.ts';
 export { type OperationKind, PRICES_CAPTURED_AT } from './priceList.ts';
+export { athenaWorkbenchStore } from './queries/athenaWorkbenchStore.ts';
+export { quoteAthenaIdentifier } from './queries/quoteAthenaIdentifier.ts';
+export { runAthenaQuery } from './queries/runAthenaQuery.ts';
 export {
   BillableOperationContext,
   useBillableOperation,

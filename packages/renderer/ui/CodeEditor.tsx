@@ -1,4 +1,5 @@
 import { json } from '@codemirror/lang-json';
+import { sql } from '@codemirror/lang-sql';
 import { HighlightStyle, syntaxHighlighting } from '@codemirror/language';
 import { EditorView } from '@codemirror/view';
 import { tags } from '@lezer/highlight';
@@ -8,6 +9,8 @@ import { flushSync } from 'react-dom';
 import { useSteady } from '../hooks/useSteady.ts';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { useThemeMode } from './useThemeMode.ts';
+
+const languages = { json, sql: () => sql() };
 
 export interface CodeEditorProps {
   /** Its accessible name. */
@@ -20,7 +23,7 @@ export interface CodeEditorProps {
   readOnly?: boolean;
   autoFocus?: boolean;
   /** Shows it in colours. Without a language, the editor is a plain text field. */
-  language?: 'json' | undefined;
+  language?: keyof typeof languages | undefined;
   /** Has line numbers, and closes brackets by itself. */
   isForCode?: boolean;
   /** Gives the height; or else `maxHeight` says how far it grows with its text. */
@@ -51,7 +54,7 @@ export function CodeEditor({
   });
   const extensions = useMemo(
     () => [
-      ...(language ? [json()] : []),
+      ...(language ? [languages[language]()] : []),
       EditorView.lineWrapping,
       EditorView.contentAttributes.of({
         'aria-label': label,
@@ -117,7 +120,8 @@ const colour = (name: string) => `var(--color-${name})`;
 
 const highlighting = syntaxHighlighting(
   HighlightStyle.define([
-    { tag: tags.propertyName, color: colour('accent') },
+    { tag: [tags.propertyName, tags.keyword], color: colour('accent') },
+    { tag: tags.comment, color: colour('muted') },
     { tag: tags.string, color: colour('success') },
     { tag: tags.number, color: colour('info') },
     { tag: [tags.bool, tags.null], color: colour('warning') },

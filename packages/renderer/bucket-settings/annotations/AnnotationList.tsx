@@ -18,18 +18,20 @@ interface Props {
   objectKey: string;
   objectETag: string | undefined;
   list: ReturnType<typeof useObjectAnnotations>;
+  /** Opens Athena with this query. */
+  onQuery: (query: string) => void;
 }
 
 const none: AnnotationEntry[] = [];
 
 /** An object's annotations, and what can be done with them. Mount it anew for each object. */
-export function AnnotationList({ bucketName, objectKey, objectETag, list }: Props) {
+export function AnnotationList({ bucketName, objectKey, objectETag, list, onQuery }: Props) {
   const object = { bucketName, objectKey, objectETag };
   const isReadOnly = useReadOnlyProfileGuard();
   const isLoaded = !list.isPending && !list.isLoadingError;
   const annotations = isLoaded ? list.data.annotations : none;
   const isFull = annotations.length >= MAX_ANNOTATIONS_PER_OBJECT;
-  const { run: query, isPending: isPreparing } = useAnnotationQuery({ bucketName, key: objectKey });
+  const { run: query, isPending: isPreparing } = useAnnotationQuery({ bucketName, key: objectKey }, onQuery);
   const [viewed, setViewed] = useState<string>();
   /** Each opening of a dialog is a new one, and what it shows stays while it fades. */
   const [editor, setEditor] = useState<{ isOpen: boolean; opening: number; edited?: ReadAnnotation }>();

@@ -5,7 +5,6 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile, review } from '../../testing/index.ts';
-import { notHereYetStore } from '../../window/index.ts';
 import { InspectorAnnotations } from './InspectorAnnotations.tsx';
 
 const heading = page.getByRole('button', { name: /^Annotations/ });
@@ -54,8 +53,11 @@ beforeEach(() => {
   });
 });
 
+const onQuery = vi.fn();
 const section = (objectKey: string, objectETag?: string) =>
-  inWindow(<InspectorAnnotations key={objectKey} bucketName="photos" {...{ objectKey, objectETag }} />);
+  inWindow(
+    <InspectorAnnotations key={objectKey} bucketName="photos" {...{ objectKey, objectETag, onQuery }} />,
+  );
 
 /** Shows them for an object. The section stays as the user has left it. */
 async function open(objectKey = 'a/b.txt', objectETag?: string) {
@@ -231,10 +233,10 @@ test.each([
 ])('the way to Athena with the table %o and the query %s', async (status, annotationQuery, notice) => {
   const getS3MetadataStatus = vi.fn(async () => ({ success: true as const, status, annotationQuery }));
   answerApi({ getS3MetadataStatus });
-  notHereYetStore.setState({ isOpen: false });
+  onQuery.mockReset();
   await open();
   await button('Query annotations in Athena').click();
   if (notice) await expect.element(page.getByText(notice)).toBeVisible();
-  else await expect.poll(() => notHereYetStore.getState()).toEqual({ isOpen: true, feature: 'Athena query' });
+  else await expect.poll(() => onQuery.mock.calls).toEqual([[annotationQuery]]);
   expect(getS3MetadataStatus).toHaveBeenCalledWith({ bucketName: 'photos', annotationKey: 'a/b.txt' });
 });

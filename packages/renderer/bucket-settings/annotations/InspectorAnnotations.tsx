@@ -9,6 +9,8 @@ interface Props {
   objectKey: string;
   /** As S3 tells it, with its quotes; none until it is known. */
   objectETag: string | undefined;
+  /** Opens Athena with this query. */
+  onQuery: (query: string) => void;
 }
 
 /** The texts that S3 keeps beside an object. Compatible servers have none. Mount it anew for each object. */
@@ -17,7 +19,7 @@ export function InspectorAnnotations(props: Props) {
   return isCompatible ? null : <ObjectAnnotations {...props} />;
 }
 
-function ObjectAnnotations({ bucketName, objectKey, objectETag }: Props) {
+function ObjectAnnotations({ bucketName, objectKey, objectETag, onQuery }: Props) {
   const fold = useSectionFold('Annotations');
   const list = useObjectAnnotations({ bucketName, key: objectKey }, fold.isOpen);
   return (
@@ -26,7 +28,7 @@ function ObjectAnnotations({ bucketName, objectKey, objectETag }: Props) {
       count={list.isPending || list.isLoadingError ? undefined : list.data.annotations.length}
       {...fold}
     >
-      <AnnotationList {...{ bucketName, objectKey, objectETag, list }} />
+      <AnnotationList {...{ bucketName, objectKey, objectETag, list, onQuery }} />
     </Section>
   );
 }

@@ -3,10 +3,9 @@ import { useEffect, useRef } from 'react';
 import { messageOf } from '../../answers/messageOf.ts';
 import { useChange, useSingleFlight } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
-import { tellUnbuilt } from '../../window/index.ts';
 
-/** Finds the query for an object's annotations in the bucket's table of them, and opens Athena with it. */
-export function useAnnotationQuery({ bucketName, key }: ObjectAddress) {
+/** Finds the query for an object's annotations in the bucket's table of them, and hands it to `onQuery`. */
+export function useAnnotationQuery({ bucketName, key }: ObjectAddress, onQuery: (query: string) => void) {
   const { push } = useToast();
   const readStatus = useChange({
     request: () => api.getS3MetadataStatus({ bucketName, annotationKey: key }),
@@ -25,7 +24,7 @@ export function useAnnotationQuery({ bucketName, key }: ObjectAddress) {
     try {
       const { annotationQuery, status } = await readStatus();
       if (isLeft.current) return;
-      if (annotationQuery) tellUnbuilt('athena', 'query');
+      if (annotationQuery) onQuery(annotationQuery);
       else
         push({
           title: 'Annotation table not available',

@@ -78,7 +78,12 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
             objectKey={restingKey}
             onOpenTaggingModal={() => openTool('object-tags', subject)}
           />
-          <InspectorAnnotations bucketName={bucketName} objectKey={restingKey} objectETag={metadata?.eTag} />
+          <InspectorAnnotations
+            bucketName={bucketName}
+            objectKey={restingKey}
+            objectETag={metadata?.eTag}
+            onQuery={(draft) => openTool('athena', { ...subject, items: [], draft })}
+          />
           <InspectorCloudFrontUrls bucketName={bucketName} objectKey={restingKey} />
         </div>
         <div className={sections}>

@@ -13,6 +13,8 @@ export interface ToolSubject {
   hiddenCount?: number;
   /** What the server has said when it refused to list the folder. */
   denial?: string;
+  /** A text that the tool begins with, such as a query. */
+  draft?: string;
 }
 
 /** Opens a tool by its id. What is not given is what the user selected, inspects or looks at. */

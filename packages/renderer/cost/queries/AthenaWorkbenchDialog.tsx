@@ -1,0 +1,93 @@
+import { Database } from 'lucide-react';
+import { useState } from 'react';
+import { requestProfileAuthentication, useProviderCapabilities } from '../../connections/index.ts';
+import { useKeptEdits } from '../../hooks/useKeptEdits.ts';
+import { Button, PageState, Tabs, TabsContent, TabsList, TabsTrigger, WorkDialog } from '../../ui/index.ts';
+import type { ToolDialogProps } from '../../window/index.ts';
+import { CatalogTab } from './catalog/CatalogTab.tsx';
+import { QueryTab } from './QueryTab.tsx';
+import { SetupTab } from './SetupTab.tsx';
+import { useQueryRun } from './useQueryRun.ts';
+
+/** Asks what many objects hold, in SQL. The draft is the query that it begins with. */
+export function AthenaWorkbenchDialog({ isOpen, onOpenChange, ...subject }: ToolDialogProps) {
+  const { isCompatible } = useProviderCapabilities();
+  return (
+    <WorkDialog
+      open={isOpen}
+      onOpenChange={onOpenChange}
+      className="w-[95%] max-w-5xl"
+      title={
+        <>
+          <Database aria-hidden />
+          Athena Workbench
+        </>
+      }
+      description="Ask in SQL what many objects hold, without downloading them."
+    >
+      {isCompatible ? <OnlyAtAws /> : <Workbench {...subject} />}
+    </WorkDialog>
+  );
+}
+
+function OnlyAtAws() {
+  return (
+    <PageState
+      variant="empty"
+      title="Athena is a service of AWS"
+      description="It cannot read what is on this server."
+      action={<Button onClick={() => requestProfileAuthentication('accessKey')}>Sign in to AWS</Button>}
+    />
+  );
+}
+
+const tabs = ['query', 'catalog', 'setup'];
+const panel =
+  'relative mt-0 flex min-h-0 flex-1 flex-col gap-3 -outline-offset-2 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]';
+
+function Workbench({
+  bucketName,
+  currentPath,
+  tab = 'query',
+  draft,
+}: Pick<ToolDialogProps, 'bucketName' | 'currentPath' | 'tab' | 'draft'>) {
+  const [shown, setShown] = useState(tabs.includes(tab) ? tab : 'query');
+  const [kept, keep] = useKeptEdits<string>('athena', { bucketName });
+  // What was asked for comes first, until it is changed.
+  const [isDraft, setIsDraft] = useState(Boolean(draft?.trim()));
+  const queries = useQueryRun();
+  const write = (query: string) => {
+    setIsDraft(false);
+    keep(query || undefined);
+  };
+  return (
+    <Tabs value={shown} onValueChange={setShown} className="flex min-h-0 flex-1 flex-col">
+      <TabsList aria-label="Athena workbench" className="mx-5 mt-4">
+        <TabsTrigger value="query">Query</TabsTrigger>
+        <TabsTrigger value="catalog">Glue Catalog</TabsTrigger>
+        <TabsTrigger value="setup">Setup</TabsTrigger>
+      </TabsList>
+      <TabsContent value="query" className={panel}>
+        <QueryTab
+          query={(isDraft ? draft : kept) ?? ''}
+          onChange={write}
+          queries={queries}
+          onSetUp={() => setShown('setup')}
+        />
+      </TabsContent>
+      <TabsContent value="catalog" className={panel}>
+        <CatalogTab
+          bucketName={bucketName}
+          currentPath={currentPath}
+          onQuery={(query) => {
+            write(query);
+            setShown('query');
+          }}
+        />
+      </TabsContent>
+      <TabsContent value="setup" className={panel}>
+        <SetupTab />
+      </TabsContent>
+    </Tabs>
+  );
+}
