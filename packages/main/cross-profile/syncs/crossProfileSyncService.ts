@@ -19,7 +19,7 @@ import { compareSides } from './compareSides.ts';
 import { CrossProfileSyncRepository } from './crossProfileSyncRepository.ts';
 import { findDeletionBlockers } from './deletionLimits.ts';
 import { KnownCopies } from './knownCopies.ts';
-import { LastInStep, nameOfPlaces } from './lastInStep.ts';
+import { LastInStep } from './lastInStep.ts';
 import { refuseHalfMoved } from './refuseHalfMoved.ts';
 import { buildRelationship, normalizePreviewProfile, refuseCircle } from './relationshipRules.ts';
 import { SyncRun, type SyncRunServices } from './syncRun.ts';
@@ -43,8 +43,6 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
   readonly #services: CrossProfileSyncServices;
   readonly #repository: CrossProfileSyncRepository;
   readonly #known = new KnownCopies();
-  /** When the user has last seen what a run would do, by the places. */
-  readonly #reviews = new Map<string, string>();
 
   constructor(services: CrossProfileSyncServices) {
     const repository = new CrossProfileSyncRepository(services.shell);
@@ -125,22 +123,18 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     const onWaiting = (reason?: string) => {
       if (reason) hold.abort(Object.assign(new Error(unreachable), { name: 'AbortError' }));
     };
-    await using lastInStep = new LastInStep(this.#services.shell.userDataFolder, relationship);
     const lastRunAt = this.#findLastRun(relationship);
-    const reviewedAt = beforeSecondOf(new Date());
-    const plan = await withSides(
-      this.#services.accountClients,
-      relationship,
-      { signal, onWaiting },
-      (sides) =>
-        compareSides(sides, relationship, signal, {
-          known: this.#known,
-          lastInStep,
-          lastRunAt,
-        }),
+    const { userDataFolder } = this.#services.shell;
+    await using lastInStep = new LastInStep(userDataFolder, relationship);
+    using writer = lastInStep.isKnown ? undefined : lastInStep.writeReview();
+    return await withSides(this.#services.accountClients, relationship, { signal, onWaiting }, (sides) =>
+      compareSides(sides, relationship, signal, {
+        known: this.#known,
+        lastInStep,
+        lastRunAt,
+        writer,
+      }),
     );
-    this.#reviews.set(nameOfPlaces(relationship), reviewedAt);
-    return plan;
   }
 
   /** Runs a relationship in the background, whether or not its schedule is on. */
@@ -149,8 +143,6 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     this.#refuseReadOnly(relationship);
     const active = this.#findActive(relationshipId);
     if (active) throw new Error(`This relationship already has an active run (${active.id}).`);
-    // The first run replaces what is at the destination, but nothing that has come there since the user has agreed to that.
-    const lastRunAt = this.#findLastRun(relationship) ?? this.#reviews.get(nameOfPlaces(relationship));
     const now = new Date().toISOString();
     const { name, source, destination } = relationship;
     const run: CrossProfileSyncRun = {
@@ -174,7 +166,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
         ...this.#services,
         save: (state) => this.#save(state),
         known: this.#known,
-        lastRunAt,
+        lastRunAt: this.#findLastRun(relationship),
         keepOwners: (transfer) => this.#keepOwners(relationshipId, transfer),
         refuseWithdrawn: (plan) => this.#refuseWithdrawn(relationship, plan),
       }),
@@ -254,11 +246,6 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
 /** The user may have changed the place since it was opened. */
 function withOwner(place: CrossProfileLocation, opened: CrossProfileLocation): CrossProfileLocation {
   return isSamePlace(place, opened) ? { ...place, expectedBucketOwner: opened.expectedBucketOwner } : place;
-}
-
-/** As the storage tells only the second of a change, all of it counts as later. */
-function beforeSecondOf(time: Date): string {
-  return new Date(Math.floor(time.getTime() / 1000) * 1000 - 1).toISOString();
 }
 
 function isSameMirror(

@@ -123,14 +123,18 @@ test('an update after a run of an earlier version leaves what was changed since,
 
 test('a first update replaces what the user has reviewed, and leaves what somebody changes afterwards', async () => {
   await put('photos', { reviewed: 'new', edited: 'new' });
-  await put('backup', { reviewed: 'old', edited: 'old' });
-  await using program = launch();
+  await put('backup', { reviewed: 'old', edited: 'old', alone: 'old' });
+  const folder = temporaryFolder();
+  await using program = launch(folder);
   const { id: profileId } = await program.save(update);
-  await nextSecond();
   expect(await program.syncApi.crossProfileSyncPreview({ profileId })).toMatchObject({
     plan: { updateObjects: 2 },
   });
   await put('backup', { edited: 'mine' });
-  expect(await program.run(profileId)).toMatchObject({ warnings: [expect.anything(), left('edited')] });
-  expect(await contents('backup')).toEqual({ reviewed: 'new', edited: 'mine' });
+  await put('photos', { reviewed: 'newer', alone: 'new' });
+  await using restarted = launch(folder);
+  expect(await restarted.run(profileId)).toMatchObject({
+    warnings: [expect.anything(), left('alone'), left('edited')],
+  });
+  expect(await contents('backup')).toEqual({ reviewed: 'newer', edited: 'mine', alone: 'old' });
 });

@@ -26,7 +26,7 @@ const portion = 10_000;
 type Places = Pick<CrossProfileSyncRelationship, 'source' | 'destination'>;
 
 /** The same for every relationship between the same two places. */
-export function nameOfPlaces({ source, destination }: Places): string {
+function nameOfPlaces({ source, destination }: Places): string {
   const places = [source, destination].map(({ accountId, bucket, prefix }: CrossProfileLocation) => [
     accountId,
     bucket,
@@ -37,18 +37,23 @@ export function nameOfPlaces({ source, destination }: Places): string {
 
 /**
  * What the last run between two places has left there, in the order of the keys. It is kept by the places, so a relationship that
- * is made anew knows it, too.
+ * is made anew knows it, too. `orReview`: before the first run it is what the user was last shown of that, so that nothing else is
+ * replaced.
  */
 export class LastInStep implements AsyncDisposable {
   readonly #path: string;
+  readonly #reviewPath: string;
   readonly #lines: AsyncGenerator<Line>;
   #next: Line | undefined;
-  /** Whether there was such a run, and all that it has noted can be read. */
+  /** Whether there was such a run or review, and all that it has noted can be read. */
   isKnown: boolean;
 
-  constructor(userDataFolder: string, places: Places) {
-    this.#path = join(userDataFolder, 'sync-states', `${nameOfPlaces(places)}.ndjson`);
-    const file = new KeptLines<Line>(this.#path);
+  constructor(userDataFolder: string, places: Places, { orReview = false } = {}) {
+    const path = join(userDataFolder, 'sync-states', nameOfPlaces(places));
+    this.#path = `${path}.ndjson`;
+    this.#reviewPath = `${path}.reviewed.ndjson`;
+    const run = new KeptLines<Line>(this.#path);
+    const file = orReview && !run.exist() ? new KeptLines<Line>(this.#reviewPath) : run;
     this.isKnown = file.exist();
     this.#lines = linesOf(file);
   }
@@ -73,6 +78,11 @@ export class LastInStep implements AsyncDisposable {
   /** Begins to note what the run now finds and leaves. */
   write(): InStepWriter {
     return new InStepWriter(this.#path);
+  }
+
+  /** Begins to note what the user gets to see of the first run. */
+  writeReview(): InStepWriter {
+    return new InStepWriter(this.#reviewPath);
   }
 
   async [Symbol.asyncDispose](): Promise<void> {

@@ -109,7 +109,7 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
     isNoted = false,
   ): Promise<CrossProfileSyncPlan> {
     const { known, lastRunAt, shell } = this.#services;
-    await using lastInStep = new LastInStep(shell.userDataFolder, this.#relationship);
+    await using lastInStep = new LastInStep(shell.userDataFolder, this.#relationship, { orReview: true });
     using writer = isNoted ? lastInStep.write() : undefined;
     const memory = { known, lastInStep, lastRunAt, writer };
     return await compareSides(sides, this.#relationship, this.live.signal, memory, onAction);
