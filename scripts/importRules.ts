@@ -16,7 +16,7 @@ const haveFeatures = ['main', 'renderer'];
 
 /** What all features of a package stand on: these are used file by file. */
 const grounds: Record<string, string[]> = {
-  main: ['async', 'disk', 'errors', 'requests', 's3', 'testing', 'text'],
+  main: ['async', 'disk', 'errors', 'requests', 's3', 'sqlite', 'testing', 'text', 'threads'],
   renderer: ['answers', 'hooks', 'text'],
 };
 

@@ -1,6 +1,6 @@
+import type { Database } from '../../sqlite/database.ts';
+import type { Sql } from '../../sqlite/sql.ts';
 import type { HashCacheEntry } from './hashCacheEntry.ts';
-import type { Sql } from './sql.ts';
-import type { SyncDatabase } from './syncDatabase.ts';
 
 /** A file as it is about to be sent. */
 export type AnnouncedUpload = Pick<HashCacheEntry, 'size' | 'mtimeMs' | 'md5' | 'ctimeMs'>;
@@ -14,9 +14,9 @@ interface AnnouncedRow extends Pick<HashCacheEntry, 'size' | 'mtimeMs' | 'md5'> 
  * upload and its note, this alone tells that the object is this computer's own.
  */
 export class AnnouncedUploads {
-  readonly #database: SyncDatabase;
+  readonly #database: Database;
 
-  constructor(database: SyncDatabase) {
+  constructor(database: Database) {
     this.#database = database;
   }
 

@@ -1,5 +1,5 @@
 import type { ConflictCount, SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
-import type { SyncDatabase } from './syncDatabase.ts';
+import type { Database } from '../../sqlite/database.ts';
 
 interface ConflictRow extends Pick<SyncConflict, 'kind'> {
   profile_id: string;
@@ -14,9 +14,9 @@ interface ConflictRow extends Pick<SyncConflict, 'kind'> {
 
 /** Files whose two sides await the user's decision, one record for each. The newest come first. */
 export class Conflicts {
-  readonly #database: SyncDatabase;
+  readonly #database: Database;
 
-  constructor(database: SyncDatabase) {
+  constructor(database: Database) {
     this.#database = database;
   }
 

@@ -3,13 +3,13 @@ import { existsSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { backupOf, readNewest } from '../../disk/generations.ts';
 import { isRecord } from '../../requests/isRecord.ts';
+import type { Database } from '../../sqlite/database.ts';
 import type { HashCacheEntry } from './hashCacheEntry.ts';
 import { writeEntries } from './hashRows.ts';
-import type { SyncDatabase } from './syncDatabase.ts';
 
 /** Takes over what earlier versions knew of these profiles' files, which each had a file of their own. It never fails. */
 export function importEarlierCaches(
-  database: SyncDatabase,
+  database: Database,
   userDataFolder: string,
   profileIds: Iterable<string>,
 ): void {

@@ -1,4 +1,4 @@
-import type { SyncDatabase } from './syncDatabase.ts';
+import type { Database } from '../../sqlite/database.ts';
 
 /** What a folder's marker file says when the folder is the one that is known. */
 export interface KnownMark {
@@ -16,11 +16,11 @@ const ofNoFolder = 'none';
  * that was set back to an earlier state has an older mark.
  */
 export class FolderMarks {
-  readonly #database: SyncDatabase;
+  readonly #database: Database;
   /** The end of what was begun last, by profile. */
   readonly #turns = new Map<string, Promise<unknown>>();
 
-  constructor(database: SyncDatabase) {
+  constructor(database: Database) {
     this.#database = database;
   }
 

@@ -1,17 +1,17 @@
 import { DatabaseSync } from 'node:sqlite';
+import type { Database } from '../../sqlite/database.ts';
+import { Sql } from '../../sqlite/sql.ts';
 import { endAnnouncements } from './announcedUploads.ts';
 import { forgetEarlierCache } from './earlierCaches.ts';
 import type { HashCacheEntry } from './hashCacheEntry.ts';
 import { readEntries, readEntry, readETags, readPathsBefore, writeEntries } from './hashRows.ts';
-import { Sql } from './sql.ts';
-import type { SyncDatabase } from './syncDatabase.ts';
 
 /** What is known of each profile's files, by their paths below the folder: composed (NFC), with slashes. */
 export class HashCaches {
-  readonly #database: SyncDatabase;
+  readonly #database: Database;
   readonly #userDataFolder: string;
 
-  constructor(database: SyncDatabase, userDataFolder: string) {
+  constructor(database: Database, userDataFolder: string) {
     this.#database = database;
     this.#userDataFolder = userDataFolder;
   }

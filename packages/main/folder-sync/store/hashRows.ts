@@ -1,5 +1,5 @@
+import type { Sql } from '../../sqlite/sql.ts';
 import type { HashCacheEntry } from './hashCacheEntry.ts';
-import type { Sql } from './sql.ts';
 
 export function writeEntries(
   sql: Sql,

@@ -1,4 +1,4 @@
-import type { SyncDatabase } from './syncDatabase.ts';
+import type { Database } from '../../sqlite/database.ts';
 
 /** A multipart upload whose parts are still to be thrown away. Times are in milliseconds. */
 export interface PendingAbortRecord {
@@ -20,10 +20,10 @@ export interface PendingAbortRecord {
 
 /** Uploads to throw away, the oldest first. They outlive their profiles, until the server says that the parts are gone. */
 export class PendingAborts {
-  readonly #database: SyncDatabase;
+  readonly #database: Database;
   readonly #openedAt = Date.now();
 
-  constructor(database: SyncDatabase) {
+  constructor(database: Database) {
     this.#database = database;
   }
 

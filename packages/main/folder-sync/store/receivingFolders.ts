@@ -1,10 +1,10 @@
-import type { SyncDatabase } from './syncDatabase.ts';
+import type { Database } from '../../sqlite/database.ts';
 
 /** The folders in which files are being received, by their absolute paths: a program that is ended leaves parts of files there. */
 export class ReceivingFolders {
-  readonly #database: SyncDatabase;
+  readonly #database: Database;
 
-  constructor(database: SyncDatabase) {
+  constructor(database: Database) {
     this.#database = database;
   }
 

@@ -1,5 +1,5 @@
 import type { SyncFileHistoryEntry, SyncHistoryEntry } from '@corvane/bridge/folder-sync/history.ts';
-import type { SyncDatabase } from './syncDatabase.ts';
+import type { Database } from '../../sqlite/database.ts';
 
 export type RunResult = Omit<
   SyncHistoryEntry,
@@ -20,9 +20,9 @@ const keptRuns = 100;
 
 /** The last 100 runs of each profile and what became of their files. */
 export class RunHistory {
-  readonly #database: SyncDatabase;
+  readonly #database: Database;
 
-  constructor(database: SyncDatabase) {
+  constructor(database: Database) {
     this.#database = database;
   }
 

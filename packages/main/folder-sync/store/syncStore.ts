@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { Database } from '../../sqlite/database.ts';
 import { AnnouncedUploads } from './announcedUploads.ts';
 import { Conflicts } from './conflicts.ts';
 import { importEarlierCaches } from './earlierCaches.ts';
@@ -9,8 +10,8 @@ import { PendingAborts } from './pendingAborts.ts';
 import { PendingUploads } from './pendingUploads.ts';
 import { ReceivingFolders } from './receivingFolders.ts';
 import { RunHistory } from './runHistory.ts';
-import { SyncDatabase } from './syncDatabase.ts';
 import { SyncProfiles } from './syncProfiles.ts';
+import { makeTables } from './tables.ts';
 
 /** All that folder sync keeps on disk. */
 export interface SyncStore {
@@ -49,13 +50,17 @@ export function openSyncStore({
 }): SyncStore {
   const path = join(userDataFolder, 'folder_sync_profiles.json');
   const profiles = new SyncProfiles(path, onError, onStatusChange);
-  const database = new SyncDatabase(join(userDataFolder, 'folder_sync.db'), () =>
-    importEarlierCaches(
-      database,
-      userDataFolder,
-      profiles.getProfiles().map(({ id }) => id),
-    ),
-  );
+  // Where nothing is known, nothing counts as synced, and what differs from the bucket is a conflict.
+  const database: Database = new Database({
+    path: join(userDataFolder, 'folder_sync.db'),
+    makeTables,
+    onOpen: () =>
+      importEarlierCaches(
+        database,
+        userDataFolder,
+        profiles.getProfiles().map(({ id }) => id),
+      ),
+  });
   return {
     profiles,
     hashCaches: new HashCaches(database, userDataFolder),

@@ -1,25 +1,31 @@
 import { renameSync, rmSync } from 'node:fs';
 import { DatabaseSync } from 'node:sqlite';
-import { messageOf } from '../../errors/messageOf.ts';
+import { messageOf } from '../errors/messageOf.ts';
 import { Sql } from './sql.ts';
-import { makeTables } from './tables.ts';
 
 const damage = /^(database disk image is malformed|malformed database schema|file is not a database)/;
 
+interface DatabaseOptions {
+  path: string;
+  /** Makes a new file ready, and gives an earlier version's what it lacks. */
+  makeTables(connection: DatabaseSync): void;
+  /** Called after each opening, before anything else is read. */
+  onOpen?(): void;
+}
+
 /**
- * What folder sync knows of many files. It is opened at its first use, and again after a closing. A damaged file is put
- * aside and a new one begun: then nothing counts as synced, and what differs from the bucket is a conflict.
+ * A feature's database, which the thread that opens it uses at once. It is opened at its first use, and again after a closing.
+ * A damaged file is put aside and a new one begun.
  */
-export class SyncDatabase {
+export class Database {
   readonly #path: string;
-  readonly #onOpen: () => void;
+  readonly #options: DatabaseOptions;
   #connection: DatabaseSync | undefined;
   #sql: Sql | undefined;
 
-  /** `onOpen` is called after each opening, before anything else is read. */
-  constructor(path: string, onOpen: () => void) {
-    this.#path = path;
-    this.#onOpen = onOpen;
+  constructor(options: DatabaseOptions) {
+    this.#path = options.path;
+    this.#options = options;
   }
 
   /** Where another thread finds the database, ready to be read. */
@@ -62,7 +68,7 @@ export class SyncDatabase {
     const aside = `${this.#path}.${Date.now()}.damaged`;
     renameSync(this.#path, aside);
     for (const ending of ['-wal', '-shm']) rmSync(this.#path + ending, { force: true });
-    console.warn(`[folderSync] ${this.#path} was damaged. It is kept as ${aside}`);
+    console.warn(`[sqlite] ${this.#path} was damaged. It is kept as ${aside}`);
     return true;
   }
 
@@ -76,14 +82,14 @@ export class SyncDatabase {
     if (this.#sql) return this.#sql;
     const connection = new DatabaseSync(this.#path, { timeout: 5000 });
     try {
-      makeTables(connection);
+      this.#options.makeTables(connection);
     } catch (error) {
       connection.close();
       throw error;
     }
     this.#connection = connection;
     this.#sql = new Sql(connection);
-    this.#onOpen();
+    this.#options.onOpen?.();
     return this.#sql;
   }
 }
