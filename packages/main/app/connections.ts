@@ -7,6 +7,7 @@ import { AwsCli } from '../code-runner/index.ts';
 import {
   AccountClients,
   BackgroundWork,
+  type BucketListener,
   createSignIn,
   emptySession,
   NetworkSettings,
@@ -37,6 +38,7 @@ export function createConnections(
   shell: Shell,
   mainWindow: MainWindow,
   barrier: SessionOperationBarrier,
+  onBucketChanged?: BucketListener,
 ): Connections {
   const getMainWindow = mainWindow.get;
   const session = emptySession();
@@ -46,8 +48,8 @@ export function createConnections(
   const identityCenter = createIdentityCenter({ shell, network });
   const sso = identityCenter.portals;
   const saved = new SavedConnections({ shell, cli: cliLogins });
-  const clients = new S3ClientManager({ network, cli: cliLogins, getMainWindow });
-  const accountClients = new AccountClients({ saved, sso, network });
+  const clients = new S3ClientManager({ network, cli: cliLogins, getMainWindow, onBucketChanged });
+  const accountClients = new AccountClients({ saved, sso, network, onBucketChanged });
   const { getMachineId } = new MachineId(shell);
   const address = process.env.CORVANE_ACCOUNT_SERVICE;
   const account = new AccountService({ shell, network, getMachineId, address });

@@ -21,6 +21,12 @@ import { registerEditInPlace, registerLocalObjectProxy } from '../edit-in-place/
 import { registerFolderSync } from '../folder-sync/index.ts';
 import { registerHistory } from '../history/index.ts';
 import { registerLambda } from '../lambda/index.ts';
+import {
+  findLifecycleIndex,
+  InventoryDb,
+  registerLocalIndex,
+  searchFreshLocalIndex,
+} from '../local-index/index.ts';
 import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from '../objects/index.ts';
 import { registerPermissions } from '../permissions/index.ts';
 import { push, registerHandlers } from '../requests/bridge.ts';
@@ -107,9 +113,10 @@ const features: readonly Feature[] = [
   },
   {
     name: 'Buckets',
-    register: ({ shell, mainWindow, connections }) =>
+    register: ({ shell, mainWindow, inventoryDb, connections }) =>
       registerBuckets(shell.requests, {
         ...connections,
+        searchLocalIndex: (...search) => searchFreshLocalIndex(inventoryDb, ...search),
         identity: connections.signIn.identity,
         dialogs: shell.dialogs,
         getMainWindow: mainWindow.get,
@@ -202,11 +209,13 @@ const features: readonly Feature[] = [
   },
   {
     name: 'Bucket settings',
-    register: ({ shell, transferJournal, connections }) =>
+    register: ({ shell, transferJournal, inventoryDb, connections }) =>
       registerBucketSettings(shell.requests, {
         ...connections,
         identity: connections.signIn.identity,
         transferJournal,
+        findLifecycleIndex: (bucketName) =>
+          connections.clients.getEndpointConfig() ? undefined : findLifecycleIndex(inventoryDb, bucketName),
       }),
   },
   {
@@ -237,6 +246,17 @@ const features: readonly Feature[] = [
       registerLambda(shell.requests, { ...connections, identity: connections.signIn.identity }),
   },
   {
+    name: 'Local index',
+    register: ({ shell, mainWindow, inventoryDb, transfers, connections }) =>
+      registerLocalIndex(shell.requests, {
+        ...connections,
+        db: inventoryDb,
+        transfers,
+        identity: connections.signIn.identity,
+        getMainWindow: mainWindow.get,
+      }),
+  },
+  {
     name: 'Read-only profiles',
     register: ({ shell, workbench }) => registerProfileGuard(shell.requests, workbench),
   },
@@ -255,7 +275,10 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
 
   const { requests } = shell;
   const barrier = new SessionOperationBarrier();
-  const connections = createConnections(shell, mainWindow, barrier);
+  const inventoryDb = new InventoryDb(shell.userDataFolder);
+  shell.app.on('last-moment', () => void inventoryDb.close());
+  const onBucketChanged = (bucketName: string) => inventoryDb.noteChange(bucketName);
+  const connections = createConnections(shell, mainWindow, barrier, onBucketChanged);
   const workbench = createWorkbench(shell, () => connections.session.currentProfileName);
   // A guard covers what is registered after it, and the first one installed is the first to judge a request.
   installTrustedIpcGuard(requests, mainWindow.get);
@@ -293,6 +316,7 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
     crashGuard,
     shares: new ShareRegistry(shell),
     transferJournal,
+    inventoryDb,
     transfers: createTransfers({
       ...connections,
       shell,
@@ -301,6 +325,7 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
       identity: connections.signIn.identity,
       getMainWindow: mainWindow.get,
       onCliIdentityChanged: (change) => connections.cliLogins.reportCliIdentityChanged(change),
+      onBucketChanged,
     }),
   });
   refuseUnbuilt(requests);

@@ -12,6 +12,7 @@ import type {
 } from '../connections/index.ts';
 import type { CrossProfileSyncService, CrossProfileTransferService } from '../cross-profile/index.ts';
 import type { ShareRegistry } from '../delivery/index.ts';
+import type { InventoryDb } from '../local-index/index.ts';
 import type { AccountService, AwsCliLogins, IdentityCenter, MachineId } from '../sign-in/index.ts';
 import type { CancelledUploads, TransferJournal, Transfers } from '../transfers/index.ts';
 import type { Workbench } from '../workbench/index.ts';
@@ -54,6 +55,7 @@ export interface Program {
   readonly shares: ShareRegistry;
   readonly transferJournal: TransferJournal;
   readonly transfers: Transfers;
+  readonly inventoryDb: InventoryDb;
   readonly crossProfileTransfers: CrossProfileTransferService;
   readonly crossProfileSyncs: CrossProfileSyncService;
 }

@@ -1,4 +1,8 @@
 export { changeDefaultEncryption, readDefaultEncryption } from './encryption/defaultEncryption.ts';
+export type {
+  LifecycleCandidateQuery,
+  LifecycleIndex,
+} from './lifecycle/cost-preview/lifecycleCandidates.ts';
 export { buildLifecycleFixPreview } from './lifecycle/fixes/buildLifecycleFixPreview.ts';
 export { lifecycleFingerprint } from './lifecycle/fixes/canonicalForm.ts';
 export { LifecycleFixError } from './lifecycle/fixes/lifecycleFixError.ts';

@@ -65,6 +65,7 @@ export type {
   SsoToken,
 } from './session/signInServices.ts';
 export type { NewSession, SignInSession } from './session/signInSession.ts';
+export type { BucketListener } from './session/tellChanges.ts';
 export { registerCredentialStorageIPCHandlers } from './storage/registerCredentialStorage.ts';
 export { SavedConnections } from './storage/savedConnections.ts';
 export { SecretVault } from './storage/secretVault.ts';

@@ -1,6 +1,7 @@
 import type { Shell, ShellWindow } from '@corvane/shell';
 import type { AccountClients, S3ClientManager, SavedConnections, SignedIn } from '../connections/index.ts';
 import type { KnowsJobs } from '../s3/places/refuseMeeting.ts';
+import type { SearchLocalIndex } from './all-accounts/searchBucket.ts';
 
 /** What whole buckets need of the program. */
 export interface BucketServices extends SignedIn {
@@ -12,4 +13,5 @@ export interface BucketServices extends SignedIn {
   /** Ask before a bucket becomes public. */
   dialogs: Pick<Shell['dialogs'], 'showMessageBox'>;
   getMainWindow(): ShellWindow | null;
+  searchLocalIndex?: SearchLocalIndex | undefined;
 }

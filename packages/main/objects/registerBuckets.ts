@@ -7,7 +7,7 @@ import { registerEmptyBucket } from './empty-bucket/registerEmptyBucket.ts';
 
 /** Answers the window's requests to make, search, empty and delete buckets, and to look into those of all accounts. */
 export function registerBuckets(requests: RequestRegistry, services: BucketServices): void {
-  registerAllAccounts(requests, services);
+  registerAllAccounts(requests, services, services);
   registerBucketSearch(requests, services);
   registerCreateBucket(requests, services);
   registerEmptyBucket(requests, services);

@@ -30,6 +30,10 @@ export class AnsweringThread<Known extends Answers> {
     this.#script = script;
   }
 
+  get isRunning(): boolean {
+    return this.#worker !== undefined;
+  }
+
   /** Fails as the thread does, and when that ends before it has answered. */
   async ask<Name extends keyof Known & string>(
     name: Name,

@@ -1,4 +1,4 @@
-import type { S3ClientManager } from '../connections/index.ts';
+import type { BucketListener, S3ClientManager } from '../connections/index.ts';
 import { ActiveDownloads, type ConnectionServices, sessionConnection } from './downloads/index.ts';
 import { ObjectFetcher } from './downloads/objectFetcher.ts';
 import { ResumeJournal } from './resume-journal/resumeJournal.ts';
@@ -15,6 +15,7 @@ export interface TransferOptions
   clients: S3ClientManager;
   network: ConnectionServices['network'];
   onCliIdentityChanged(change: CliIdentityChange): void;
+  onBucketChanged?: BucketListener | undefined;
 }
 
 /** What brings files up and down, for every feature that does so. */

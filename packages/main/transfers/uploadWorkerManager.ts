@@ -3,6 +3,7 @@ import type { UploadOutcome, UploadResult } from '@corvane/bridge/transfers/uplo
 import type { Page } from '@corvane/shell';
 import { withinTime } from '../async/withinTime.ts';
 import {
+  type BucketListener,
   isSameOwner,
   requireOwner,
   type S3ClientManager,
@@ -35,6 +36,7 @@ export interface UploadWorkerManagerOptions {
   getMainWindow(): { page: Pick<Page, 'send'> } | null;
   /** The AWS CLI login of a profile belongs to somebody else by now; its uploads are paused. */
   onCliIdentityChanged(change: CliIdentityChange): void;
+  onBucketChanged?: BucketListener | undefined;
   /** The worker's program. */
   script?: URL;
   /** In milliseconds. */
@@ -152,6 +154,7 @@ export class UploadWorkerManager {
     };
     upload.end.promise.catch(() => {});
     this.#uploads.set(uploadKey, upload);
+    this.#tellChanged(upload);
     try {
       await this.#thread.ready();
       this.#thread.send({ type: 'startUpload', task: { ...task, sessionId: context.sessionId } });
@@ -333,11 +336,17 @@ export class UploadWorkerManager {
     const upload = this.#uploads.get(uploadKey);
     if (!upload) return;
     this.#uploads.delete(uploadKey);
+    this.#tellChanged(upload);
     const checksumVerified = result.success || undefined;
     const context = contextOf(upload);
     if (!isToldElsewhere(upload))
       this.#events.complete(uploadKey, { ...result, checksumVerified, ...context });
     upload.end.resolve({ ...result, filePath: context.filePath });
+  }
+
+  /** The worker has clients of its own, which tell nobody. */
+  #tellChanged({ task, owner }: ActiveUpload): void {
+    if (owner.endpoint === 'aws') this.#options.onBucketChanged?.(task.bucketName);
   }
 
   /** The worker sends no part before it hears that the row will survive a power cut. */

@@ -34,7 +34,8 @@ export function registerLifecycle(requests: RequestRegistry, services: BucketSet
           'AWS allows at most 1,000 lifecycle rules per bucket',
           'RuleLimitExceeded',
         );
-        return { plan: await simulateLifecycleCosts({ bucket: bucketName, rules }) };
+        const index = services.findLifecycleIndex?.(bucketName);
+        return { plan: await simulateLifecycleCosts({ bucket: bucketName, rules, index }) };
       }),
 
     putBucketLifecycleConfiguration: ({ bucketName, seen, rules }) =>

@@ -18,11 +18,13 @@ import { type ExpectedOwners, expectOwners } from './expectedOwners.ts';
 import { createLastingClient, type LastingClient, type LastingWork } from './lastingRequests.ts';
 import { RegionMemory } from './regionMemory.ts';
 import type { SsoPortals } from './signInServices.ts';
+import { type BucketListener, tellChanges } from './tellChanges.ts';
 
 export interface AccountClientsOptions {
   saved: Pick<SavedConnections, 'unlock' | 'getStoredAccount' | 'listStoredAccounts'>;
   sso: Pick<SsoPortals, 'retrieveSSOTokens' | 'refreshSSOToken' | 'getRoleCredentials'>;
   network: Pick<NetworkSettings, 'awsClientNetworkConfig' | 'networkOptionsSnapshot'>;
+  onBucketChanged?: BucketListener | undefined;
 }
 
 /** A saved account with what its requests are signed with. */
@@ -154,6 +156,8 @@ export class AccountClients {
       ...this.#options.network.awsClientNetworkConfig({ endpoint: endpointUrl, profileName }),
     });
     if (!endpoint) new RegionMemory().guide(client);
+    const { onBucketChanged } = this.#options;
+    if (onBucketChanged && !endpoint) tellChanges(client, onBucketChanged);
     return endWithRequest(explainBareRefusals(applyCompatibleChecksumMiddleware(client, endpoint)));
   }
 

@@ -24,12 +24,14 @@ import { RegionMemory } from './regionMemory.ts';
 import { attachRequesterPaysMiddleware } from './requesterPays.ts';
 import type { SessionCredentials } from './session.ts';
 import type { CliLogins } from './signInServices.ts';
+import { type BucketListener, tellChanges } from './tellChanges.ts';
 
 export interface S3ClientManagerOptions {
   network: Pick<NetworkSettings, 'awsClientNetworkConfig' | 'setActiveNetworkProfile'>;
   cli: Pick<CliLogins, 'createCliCredentialProvider'>;
   /** The window that hears of a new Region and of credentials that run out. */
   getMainWindow: () => { page: Pick<Page, 'send'> } | null;
+  onBucketChanged?: BucketListener | undefined;
 }
 
 /** What most features need of the session: its client. */
@@ -307,6 +309,8 @@ export class S3ClientManager {
     attachRequesterPaysMiddleware(client, this.#requesterPaysBuckets);
     // Servers other than AWS have one Region.
     if (!this.#endpointConfig) this.#regions.guide(client);
+    const { onBucketChanged } = this.#options;
+    if (onBucketChanged && !this.#endpointConfig) tellChanges(client, onBucketChanged);
     return endWithRequest(
       explainBareRefusals(applyCompatibleChecksumMiddleware(client, this.#endpointConfig)),
     );

@@ -15,7 +15,7 @@ const longestText = 512;
 export function registerAllAccounts(
   requests: RequestRegistry,
   services: AccountServices,
-  { searchLocalIndex }: { searchLocalIndex?: SearchLocalIndex } = {},
+  { searchLocalIndex }: { searchLocalIndex?: SearchLocalIndex | undefined } = {},
 ): void {
   const handlers = logged<typeof allAccountsRequests>({
     async unifiedBucketsList({ accounts }) {

@@ -1,6 +1,6 @@
 import type { LifecycleCostAction, LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import { estimateExpiration, estimateTransition } from './estimateAction.ts';
-import type { LifecycleCandidates } from './lifecycleCandidates.ts';
+import type { LifecycleCandidateQuery, LifecycleCandidates } from './lifecycleCandidates.ts';
 import { actionsOf, filterFor } from './ruleActions.ts';
 
 interface IndexedBucket {
@@ -34,13 +34,19 @@ export async function estimateRule(
   const estimates: LifecycleCostAction[] = [];
   // One after another, so that the index can answer others in between.
   for (const { action, afterDays, targetStorageClass } of actionsOf(rule)) {
-    const objects = await provider.aggregate({
+    const query: LifecycleCandidateQuery = {
       bucket,
       ...scope,
       exceptStorageClasses: targetStorageClass ? classesFrom(targetStorageClass) : [],
       olderThanDays: afterDays,
       versions: action.startsWith('noncurrent-') ? 'noncurrent' : 'current',
-    });
+    };
+    const gap = provider.findGap(query);
+    if (gap) {
+      estimates.push({ ruleId, action, afterDays, targetStorageClass, warnings: [gap] });
+      continue;
+    }
+    const objects = await provider.aggregate(query);
     const { warnings, ...estimate } = targetStorageClass
       ? estimateTransition(targetStorageClass, objects, multiplier)
       : estimateExpiration(objects, multiplier);

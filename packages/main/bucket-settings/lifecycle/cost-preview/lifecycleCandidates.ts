@@ -23,5 +23,18 @@ export interface LifecycleCandidateAggregate {
 
 /** Counts objects, without listing them. */
 export interface LifecycleCandidates {
+  /** Why it cannot count these, for the user; nothing when it can. */
+  findGap(query: LifecycleCandidateQuery): string | undefined;
   aggregate(query: LifecycleCandidateQuery): Promise<LifecycleCandidateAggregate>;
+}
+
+/** What the local index knows of a bucket. */
+export interface LifecycleIndex {
+  inventory: {
+    /** The moment that it describes, in milliseconds since 1970. */
+    completedAt?: number | undefined;
+    objectCount?: number | undefined;
+    totalBytes?: number | undefined;
+  };
+  provider: LifecycleCandidates;
 }

@@ -13,7 +13,7 @@ interface Stored {
 }
 
 /** The plan for a bucket whose index knows these objects. */
-function plan(rules: LifecycleRule[], stored: Stored[], regionalMultiplier?: number) {
+function plan(rules: LifecycleRule[], stored: Stored[], regionalMultiplier?: number, gap?: string) {
   const aggregate = async (query: LifecycleCandidateQuery) => {
     const matching = stored.filter(
       ({ size, storageClass = 'STANDARD', key = 'key', days = 90, isNoncurrent = false }) =>
@@ -42,8 +42,7 @@ function plan(rules: LifecycleRule[], stored: Stored[], regionalMultiplier?: num
   return simulateLifecycleCosts({
     bucket: 'media',
     rules,
-    inventory,
-    provider: { aggregate },
+    index: { inventory, provider: { aggregate, findGap: () => gap } },
     regionalMultiplier,
   });
 }
@@ -204,6 +203,20 @@ it('says that counts are an upper bound where a rule asks for tags', async () =>
     complete: false,
     last: 'At least one rule uses tags, so matching counts are an upper bound until tag-aware S3 Metadata is available.',
   });
+});
+
+it('gives a reason in place of figures for what the report does not list', async () => {
+  const { actions, complete } = await plan([movingTo('GLACIER')], [gibibyte], 1, 'No old versions');
+  expect(actions).toEqual([
+    {
+      ruleId: 'move',
+      action: 'transition',
+      afterDays: 30,
+      targetStorageClass: 'GLACIER',
+      warnings: ['No old versions'],
+    },
+  ]);
+  expect(complete).toBe(false);
 });
 
 it('has no figures without an index', async () => {

@@ -4,24 +4,16 @@ import type {
   LifecycleRule,
 } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import { estimateRule, TAGS_UNKNOWN } from './estimateRule.ts';
-import type { LifecycleCandidates } from './lifecycleCandidates.ts';
+import type { LifecycleIndex } from './lifecycleCandidates.ts';
 import { PRICE_CAPTURE_DATE } from './prices.ts';
 
 interface LifecycleCostQuestion {
   bucket: string;
   rules: readonly LifecycleRule[];
-  /** What the bucket held when its local index was last built. */
-  inventory?: InventoryRun | undefined;
-  provider?: LifecycleCandidates | undefined;
+  /** Nothing while the bucket is not in the local index. */
+  index?: LifecycleIndex | undefined;
   /** How many times the prices of US East (N. Virginia) the bucket's Region costs. */
   regionalMultiplier?: number | undefined;
-}
-
-interface InventoryRun {
-  /** In milliseconds since 1970. */
-  completedAt?: number | undefined;
-  objectCount?: number | undefined;
-  totalBytes?: number | undefined;
 }
 
 const ESTIMATE_ONLY =
@@ -29,23 +21,27 @@ const ESTIMATE_ONLY =
 
 /** What lifecycle rules would cost and save with the objects that the bucket's local index knows. */
 export async function simulateLifecycleCosts(question: LifecycleCostQuestion): Promise<LifecycleCostPlan> {
-  const { bucket, rules, inventory, provider, regionalMultiplier = 1 } = question;
+  const { bucket, rules, index, regionalMultiplier = 1 } = question;
   const plan = { warnings: [ESTIMATE_ONLY], priceCapturedAt: PRICE_CAPTURE_DATE };
-  if (!provider || !inventory) {
+  if (!index) {
     plan.warnings.push(
       "Build or refresh the bucket's S3 Inventory Local Index to calculate object-level lifecycle impact.",
     );
     return { ...plan, source: 'unavailable', complete: false, actions: [] };
   }
+  const { inventory, provider } = index;
   const multiplier = regionalMultiplier > 0 ? regionalMultiplier : 1;
   const actions: LifecycleCostAction[] = [];
-  for (const [index, rule] of rules.entries()) {
+  for (const [place, rule] of rules.entries()) {
     if (rule.status === 'Disabled') continue;
-    const ruleId = rule.id || `Rule ${index + 1}`;
+    const ruleId = rule.id || `Rule ${place + 1}`;
     actions.push(...(await estimateRule(rule, ruleId, { bucket, provider, multiplier })));
   }
-  const complete = !actions.some(({ warnings }) => warnings.includes(TAGS_UNKNOWN));
-  if (!complete) {
+  const hasTags = actions.some(({ warnings }) => warnings.includes(TAGS_UNKNOWN));
+  const hasGaps = actions.some(
+    ({ action, objectCount }) => action !== 'abort-multipart' && objectCount === undefined,
+  );
+  if (hasTags) {
     plan.warnings.push(
       'At least one rule uses tags, so matching counts are an upper bound until tag-aware S3 Metadata is available.',
     );
@@ -57,7 +53,7 @@ export async function simulateLifecycleCosts(question: LifecycleCostQuestion): P
     inventoryAsOf: completedAt === undefined ? undefined : new Date(completedAt).toISOString(),
     indexedObjects: objectCount,
     indexedBytes: totalBytes,
-    complete,
+    complete: !hasTags && !hasGaps,
     actions,
   };
 }

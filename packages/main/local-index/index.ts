@@ -1,0 +1,4 @@
+export { InventoryDb } from './database/inventoryDb.ts';
+export { searchFreshLocalIndex } from './reading/keySearch.ts';
+export { findLifecycleIndex } from './reading/lifecycleIndex.ts';
+export { registerLocalIndex } from './registerLocalIndex.ts';
