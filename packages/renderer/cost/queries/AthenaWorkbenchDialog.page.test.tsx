@@ -137,7 +137,9 @@ test('a read-only profile cannot run queries, as these may change tables', async
 
 test('on a server of one’s own it asks nothing', async () => {
   credentialsStore.setState({ endpointUrl: 'https://nas.example' });
-  onTestFinished(() => credentialsStore.setState({ endpointUrl: undefined }));
+  onTestFinished(() => {
+    credentialsStore.setState({ endpointUrl: undefined });
+  });
   await open({ draft: 'SELECT 1', tab: 'catalog' });
   await expect.element(page.getByText('Athena is a service of AWS')).toBeVisible();
 });
