@@ -59,3 +59,13 @@ it('writes later what it cannot write now', () => {
   audit.append(change('c'));
   expect(resources()).toEqual(['c', 'b', 'a']);
 });
+
+it('keeps of a detail the first lines, without secrets', () => {
+  const audit = open();
+  const link = 'https://b.test/a?X-Amz-Credential=ASIAABCDEFGHIJKLMNOP%2F2027&X-Amz-Expires=9';
+  audit.append({ ...change('a'), detail: `\nNo such bucket\n${link}\n${'x\n'.repeat(1e6)}` });
+  audit.append({ ...change('b'), detail: 'long '.repeat(1000) });
+  const [long = '', short = ''] = audit.list().map(({ detail }) => detail);
+  expect(short).toBe('No such bucket\nhttps://b.test/a?X-Amz-Credential=[redacted]&X-Amz-Expires=9\nx\nx\nx');
+  expect([long.length <= 1000, long.endsWith('…')]).toEqual([true, true]);
+});

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { redactSecrets, safeTruncate } from '@corvane/bridge/app/redaction/index.ts';
 import type { RecordFile } from '@corvane/shell/storage/recordFile.ts';
 
 export interface AuditEntry {
@@ -13,6 +14,8 @@ export interface AuditEntry {
 }
 
 const kept = 10_000;
+/** Of a detail, which can be all that a program has printed. */
+const longestDetail = { lines: 5, characters: 1000 };
 
 /** The local record of what was changed at AWS. */
 export class AuditLog {
@@ -33,7 +36,9 @@ export class AuditLog {
   append(entry: Omit<AuditEntry, 'id' | 'timestamp'>): void {
     const now = new Date();
     const id = `${now.getTime()}-${randomBytes(5).readUIntBE(0, 5).toString(36).padStart(7, '0').slice(-7)}`;
-    this.#unwritten = [...this.#unwritten, { id, timestamp: now.toISOString(), ...entry }].slice(-kept);
+    const detail = entry.detail && beginningOf(entry.detail);
+    const written = { id, timestamp: now.toISOString(), ...entry, ...(detail && { detail }) };
+    this.#unwritten = [...this.#unwritten, written].slice(-kept);
     try {
       const records = this.#getRecords();
       records.save(this.#unwritten);
@@ -43,4 +48,13 @@ export class AuditLog {
       console.error('[Workbench] The audit log could not be written:', error);
     }
   }
+}
+
+/** The first lines, without secrets. */
+function beginningOf(detail: string): string {
+  const { lines, characters } = longestDetail;
+  const first = safeTruncate(detail.trim(), 10 * characters)
+    .split('\n', lines)
+    .join('\n');
+  return safeTruncate(redactSecrets(first), characters, '…');
 }
