@@ -6,11 +6,11 @@ import { findBrowser } from '@corvane/shell/browser/findBrowser.ts';
 import { appDataFolder } from '@corvane/shell/folders.ts';
 import { start } from './app/start.ts';
 import { userDataFolder } from './app/userDataFolder.ts';
+import { buildFolder } from './buildFolder.ts';
 import { resourcesFolder } from './resourcesFolder.ts';
 
 const { CORVANE_BROWSER_FLAGS = '', CORVANE_DEV_SERVER, CORVANE_PACKAGED } = process.env;
 const root = join(import.meta.dirname, '..', '..');
-const buildFolder = join(root, 'build');
 const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')) as { version: string };
 const name = 'Corvane';
 const args = process.argv.slice(2);

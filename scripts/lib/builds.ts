@@ -13,6 +13,7 @@ const sources = [
   'scripts/build.ts',
   'scripts/lib/bundles.ts',
   'packages/bridge',
+  'packages/main/code-runner/review/page',
   'packages/renderer',
   'packages/shell',
 ];

@@ -17,8 +17,12 @@ export function shellBundles(): InlineConfig[] {
     script('packages/shell/page/door.ts', 'corvaneDoor', 'door.js'),
     script('packages/bridge/page/bridge.ts', 'corvaneBridge', 'bridge.js'),
     page('packages/shell/dialogs/page', 'dialogs'),
+    style('packages/main/code-runner/review/page/review.css', 'review'),
   ];
 }
+
+/** The typeface's main part comes with the styles, so that no text is first painted in another. */
+const assetsInlineLimit = (path: string) => path.includes('-latin-wght-');
 
 const common: InlineConfig = { configFile: false, logLevel: 'warn', publicDir: false };
 
@@ -50,8 +54,22 @@ function page(folder: string, outDir: string): InlineConfig {
       emptyOutDir: false,
       target: 'esnext',
       modulePreload: { polyfill: false },
-      // The typeface's main part comes with the styles, so that no text is first painted in another.
-      assetsInlineLimit: (path) => path.includes('-latin-wght-'),
+      assetsInlineLimit,
+    },
+  };
+}
+
+/** A style sheet under its own name, for a page that is written when it is shown. */
+function style(path: string, outDir: string): InlineConfig {
+  return {
+    ...common,
+    root,
+    build: {
+      rolldownOptions: { input: join(root, path), output: { assetFileNames: '[name][extname]' } },
+      outDir: join(root, 'build', outDir),
+      emptyOutDir: false,
+      target: 'esnext',
+      assetsInlineLimit,
     },
   };
 }
