@@ -2,7 +2,7 @@ import { programRequests } from '@corvane/bridge/app/requests.ts';
 import { type LeftWork, leftWorkEvents } from '@corvane/bridge/connections/leftWork.ts';
 import type { Shell } from '@corvane/shell';
 import { registerBucketSettings } from '../bucket-settings/index.ts';
-import { fixPath } from '../code-runner/index.ts';
+import { ExecutionReviews, fixPath, registerCodeRunner } from '../code-runner/index.ts';
 import {
   environmentKeys,
   hardenDefaultTrustStore,
@@ -30,6 +30,7 @@ import {
 import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from '../objects/index.ts';
 import { registerPermissions } from '../permissions/index.ts';
 import { push, registerHandlers } from '../requests/bridge.ts';
+import { cliEnvironment } from '../sign-in/index.ts';
 import { createTransfers, registerTransfers, TransferJournal } from '../transfers/index.ts';
 import { registerTwoPanes } from '../two-panes/index.ts';
 import {
@@ -254,6 +255,21 @@ const features: readonly Feature[] = [
         transfers,
         identity: connections.signIn.identity,
         getMainWindow: mainWindow.get,
+      }),
+  },
+  {
+    name: 'Code and AWS CLI commands',
+    register: ({ shell, mainWindow, workbench, connections }) =>
+      registerCodeRunner(shell.requests, {
+        ...connections,
+        workbench,
+        cliEnvironment,
+        identity: connections.signIn.identity,
+        reviews: new ExecutionReviews({
+          windows: shell.windows,
+          dialogs: shell.dialogs,
+          getMainWindow: mainWindow.get,
+        }),
       }),
   },
   {

@@ -6,6 +6,7 @@ import { type AuditEntry, AuditLog } from './auditLog.ts';
 import type { Workbench } from './mutationGuard.ts';
 import { ReadOnlyProfiles } from './readOnlyProfiles.ts';
 
+export type { AuditEntry } from './auditLog.ts';
 export { mayChange } from './channelEffect.ts';
 export { activeProfile, installGlobalMutationGuard, isReadOnly, type Workbench } from './mutationGuard.ts';
 export { registerProfileGuard } from './registerProfileGuard.ts';

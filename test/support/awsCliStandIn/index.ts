@@ -1,4 +1,5 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { createHash, randomUUID } from 'node:crypto';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 /** What AWS hands out for a login, and whose it is. */
@@ -33,6 +34,24 @@ export async function answerCliLogin(address: string, keys: CliLoginKeys | 'refu
   const reply = new URLSearchParams({ ...answer, state: query.get('state')! });
   const { status } = await fetch(`${query.get('redirect_uri')}?${reply}`);
   if (status !== 200) throw new Error(`The AWS CLI does not take the answer (${status}).`);
+}
+
+/** Where the AWS CLI keeps the keys of a login. */
+export function loginFile(cacheFolder: string, arn: string): string {
+  return join(cacheFolder, `${createHash('sha256').update(arn).digest('hex')}.json`);
+}
+
+/** Does what the AWS CLI does after a login whose configuration is in this folder. */
+export function keepCliLogin(
+  folder: string,
+  { arn, ...accessToken }: CliLoginKeys,
+  region = 'us-east-1',
+): void {
+  const cacheFolder = join(folder, 'cli', 'cache');
+  mkdirSync(cacheFolder, { recursive: true });
+  const login = JSON.stringify({ accessToken, refreshToken: randomUUID() });
+  writeFileSync(loginFile(cacheFolder, arn), login, { mode: 0o600 });
+  writeFileSync(join(folder, 'config'), `[default]\nlogin_session = ${arn}\nregion = ${region}\n`);
 }
 
 /** Does what the AWS CLI does when it renews a login: its folder then has other keys, perhaps another one's. */

@@ -1,11 +1,13 @@
-// Behaves like AWS CLI 2.32 as far as signing in through the browser goes. It takes the place of AWS itself too: the
-// code that the browser brings back holds the keys.
-import { createHash, randomUUID } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+// Behaves like AWS CLI 2.32 as far as signing in through the browser goes, and leaves all else to the installed one. In
+// that it takes the place of AWS itself too: the code that the browser brings back holds the keys.
+import { spawnSync } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
+import { existsSync, readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { join } from 'node:path';
-import type { CliLoginKeys, StandInFault } from './index.ts';
+import { devNull } from 'node:os';
+import { dirname } from 'node:path';
+import { type CliLoginKeys, keepCliLogin, loginFile, type StandInFault } from './index.ts';
 
 const { AWS_CONFIG_FILE = '', AWS_LOGIN_CACHE_DIRECTORY = '', AWS_REGION } = process.env;
 const fault = process.env.AWS_CLI_STAND_IN_FAULT as StandInFault | undefined;
@@ -15,9 +17,6 @@ function fail(message: string): never {
   process.stderr.write(`\naws: [ERROR]: ${message}\n`);
   process.exit(255);
 }
-
-const cacheFile = (session: string) =>
-  join(AWS_LOGIN_CACHE_DIRECTORY, `${createHash('sha256').update(session).digest('hex')}.json`);
 
 /** Whose login the configured file names. */
 function currentSession(): string | undefined {
@@ -29,6 +28,8 @@ if (command.startsWith('login --region ')) {
   login(command.slice('login --region '.length));
 } else if (command === 'configure export-credentials --format process') {
   exportCredentials();
+} else if (currentSession()) {
+  runWithLogin();
 } else {
   fail(`argument command: Found invalid choice '${command}'`);
 }
@@ -63,18 +64,36 @@ function login(region: string): void {
   });
 }
 
-function keep({ arn, ...accessToken }: CliLoginKeys, region: string): void {
+function keep(keys: CliLoginKeys, region: string): void {
   const before = currentSession();
-  if (before && before !== arn) {
+  if (before && before !== keys.arn) {
     process.stdout.write(
       `Profile default is already configured to use session ${before}. Overwrite? (y/n): `,
     );
     if (readFileSync(0, 'utf8') !== 'y\n') fail('EOF when reading a line');
   }
-  mkdirSync(AWS_LOGIN_CACHE_DIRECTORY, { recursive: true });
-  writeFileSync(cacheFile(arn), JSON.stringify({ accessToken, refreshToken: randomUUID() }), { mode: 0o600 });
-  writeFileSync(AWS_CONFIG_FILE, `[default]\nlogin_session = ${arn}\nregion = ${region}\n`);
-  console.log(`\nUpdated profile default to use ${arn} credentials.`);
+  keepCliLogin(dirname(AWS_CONFIG_FILE), keys, region);
+  console.log(`\nUpdated profile default to use ${keys.arn} credentials.`);
+}
+
+/** Has the installed AWS CLI do it, which knows no logins. */
+function runWithLogin(): void {
+  const { accessKeyId, secretAccessKey, sessionToken } = keysOf(currentSession()!);
+  const { status } = spawnSync('python3', ['-m', 'awscli', ...process.argv.slice(2)], {
+    env: {
+      ...process.env,
+      AWS_CONFIG_FILE: devNull,
+      AWS_ACCESS_KEY_ID: accessKeyId,
+      AWS_SECRET_ACCESS_KEY: secretAccessKey,
+      AWS_SESSION_TOKEN: sessionToken,
+    },
+    stdio: 'inherit',
+  });
+  process.exitCode = status ?? 255;
+}
+
+function keysOf(session: string): Omit<CliLoginKeys, 'arn'> {
+  return JSON.parse(readFileSync(loginFile(AWS_LOGIN_CACHE_DIRECTORY, session), 'utf8')).accessToken;
 }
 
 function exportCredentials(): void {
@@ -83,8 +102,7 @@ function exportCredentials(): void {
   if (process.env.AWS_ACCESS_KEY_ID || process.env.AWS_PROFILE || !AWS_REGION)
     fail('The environment leads elsewhere.');
   if (!session) fail('Unable to retrieve credentials: no credentials found');
-  const { accessToken } = JSON.parse(readFileSync(cacheFile(session), 'utf8'));
-  const { accessKeyId, secretAccessKey, sessionToken, expiresAt } = accessToken;
+  const { accessKeyId, secretAccessKey, sessionToken, expiresAt } = keysOf(session);
   if (Date.parse(expiresAt) <= Date.now())
     fail("Your session has expired or credentials have changed. Please reauthenticate using 'aws login'.");
   const keys = {
