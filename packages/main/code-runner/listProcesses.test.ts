@@ -1,10 +1,13 @@
 import { spawn } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { listByPs, listProcesses } from './listProcesses.ts';
 
 test.runIf(process.platform === 'linux')('ps tells the same as /proc', () => {
-  const variable = 'CORVANE_RUN=0123456789abcdef';
-  const env = { PATH: process.env.PATH, CORVANE_RUN: '0123456789abcdef' };
+  // Its own, as other runs of this test may be under way.
+  const CORVANE_RUN = randomUUID();
+  const variable = `CORVANE_RUN=${CORVANE_RUN}`;
+  const env = { PATH: process.env.PATH, CORVANE_RUN };
   const child = spawn('sleep', ['60'], { env, detached: true });
   try {
     const marked = (found: { isMarked: boolean } | undefined) => found?.isMarked;
