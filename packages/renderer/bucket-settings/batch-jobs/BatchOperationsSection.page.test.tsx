@@ -117,7 +117,7 @@ test('a job is looked over, and made exactly as it was shown, where its objects 
   await expect
     .element(panel)
     .toHaveTextContent(
-      /^Restore archived objects · priority 0About 1,234,567 objects in the manifest \(estimated from the first 1 MiB\)ETag verified · manifest 2.00 MBFirst keys:summer party.movEstimated cost \$1.48.*Objects processed: \$1.23Restore requests and retrieval: not estimatedCopies add storage.*films\/manifest.csv @ newRestoreFor 3 day\(s\), tier Bulk/,
+      /^Restore archived objects · priority 0About 1,234,567 objects in the manifest \(estimated from the first 1 MiB\)ETag verified · manifest 2.00 MBFirst keys:summer party.movEstimated cost \$1.48.*Objects processed: \$1.23Restore requests and retrieval: not estimatedCopies add storage.*films\/manifest.csv @ new.*RestoreFor 3 day\(s\), tier Bulk/,
     );
   await expectAccessible();
   const config = preview.mock.lastCall![0].config;
@@ -268,4 +268,14 @@ test('all jobs are listed, and each is asked about before it begins or ends', as
     requestedJobStatus: 'Cancelled',
     statusUpdateReason: 'Cancelled from Corvane',
   });
+});
+
+test('of very many jobs, the first are drawn, and the others when they are asked for', async () => {
+  jobs['eu-west-1'] = Array.from({ length: 101 }, (_, id) => ({ jobId: `${id}`, status: 'Complete' }));
+  await show();
+  await shown('S3 Batch Operations (101)');
+  const cards = page.getByRole('listitem');
+  expect(cards.elements()).toHaveLength(100);
+  await button('Show more (1)').click();
+  await expect.poll(() => cards.elements()).toHaveLength(101);
 });

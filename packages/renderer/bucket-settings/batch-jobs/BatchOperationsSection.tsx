@@ -35,14 +35,20 @@ export function BatchOperationsSection({ bucketName }: { bucketName: string }) {
         !isCompatible && (
           <>
             <RegionSelect region={region} onChange={setRegion} />
-            <Button variant="outline" size="sm" loading={refreshing.isPending} onClick={refreshing.run}>
-              <RefreshCw aria-hidden />
-              Refresh
-            </Button>
             {isRead && (
-              <AddButton isOpen={isFormOpen} disabled={isReadOnly} onClick={() => setIsFormOpen(!isFormOpen)}>
-                New job
-              </AddButton>
+              <>
+                <Button variant="outline" size="sm" loading={refreshing.isPending} onClick={refreshing.run}>
+                  <RefreshCw aria-hidden />
+                  Refresh
+                </Button>
+                <AddButton
+                  isOpen={isFormOpen}
+                  disabled={isReadOnly}
+                  onClick={() => setIsFormOpen(!isFormOpen)}
+                >
+                  New job
+                </AddButton>
+              </>
             )}
           </>
         )

@@ -1,14 +1,12 @@
-import type {
-  BatchJobConfig,
-  BatchJobPreview,
-  BatchOperation,
-} from '@corvane/bridge/bucket-settings/batchJobs.ts';
+import type { BatchJobPreview, BatchOperation } from '@corvane/bridge/bucket-settings/batchJobs.ts';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { regionNames } from '../../../text/awsRegions.ts';
 import { Acknowledgement, Button, ExactName, InlineNotice, PropertyRow } from '../../../ui/index.ts';
 import { useFocusAfterWork } from '../../setting/useFocusAfterWork.ts';
 import { useSettingChange } from '../../setting/useSettingChange.ts';
 import { batchOperations } from '../batchOperations.ts';
+import { ExactRow } from '../ExactRow.tsx';
+import { placeOfReport } from '../placeOfReport.ts';
 import { useCreateBatchJob } from '../useBatchJobs.ts';
 import { BatchManifestPreview } from './BatchManifestPreview.tsx';
 
@@ -55,15 +53,14 @@ export function BatchJobReview({ preview, isOutdated, onCreated }: Props) {
       </h4>
       <BatchManifestPreview {...preview} />
       <div className="border-line border-t pt-2">
-        <PropertyRow label="Objects in" mono value={preview.manifest.sourceBucket} />
-        <PropertyRow
+        <ExactRow label="Objects in" text={preview.manifest.sourceBucket} />
+        <ExactRow
           label="Manifest"
-          mono
-          value={`${config.manifest.location.objectArn} @ ${preview.manifest.eTag}`}
+          text={`${config.manifest.location.objectArn} @ ${preview.manifest.eTag}`}
         />
         <OperationRow operation={config.operation} />
-        <PropertyRow label="IAM role" mono value={config.roleArn} />
-        <PropertyRow label="Report" mono value={placeOfReport(config)} />
+        <ExactRow label="IAM role" text={config.roleArn} />
+        <ExactRow label="Report" text={config.report && placeOfReport(config.report)} />
         <PropertyRow label="Runs in" value={regionNames[region] ?? region} />
       </div>
       {warnings.map((warning) => (
@@ -119,18 +116,14 @@ function OperationRow({ operation }: { operation: BatchOperation }) {
         />
       );
     case 'S3PutObjectCopy':
-      return <PropertyRow label="Copies go to" mono value={operation.targetResource} />;
+      return <ExactRow label="Copies go to" text={operation.targetResource} />;
     case 'S3InitiateRestoreObject': {
       const tier = operation.glacierJobTier === 'BULK' ? 'Bulk' : 'Standard';
       return <PropertyRow label="Restore" value={`For ${operation.expirationInDays} day(s), tier ${tier}`} />;
     }
     case 'LambdaInvoke':
-      return <PropertyRow label="Function" mono value={operation.functionArn} />;
+      return <ExactRow label="Function" text={operation.functionArn} />;
     case 'S3DeleteObjectTagging':
       return null;
   }
-}
-
-function placeOfReport({ report }: BatchJobConfig): string {
-  return `${report?.bucket}/${report?.prefix}`;
 }

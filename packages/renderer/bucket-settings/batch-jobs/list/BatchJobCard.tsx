@@ -1,4 +1,5 @@
 import type { BatchJobSummary } from '@corvane/bridge/bucket-settings/batchJobs.ts';
+import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
 import { formatDateTime } from '../../../text/formatDateTime.ts';
 import { formatCount } from '../../../text/formatNumbers.ts';
@@ -36,8 +37,6 @@ export function BatchJobCard({ job, region, isHeld, onConfirm, onEnd }: Props) {
   const name = `${jobId.slice(0, 16)}...`;
   return (
     <SettingCard
-      // There may be thousands.
-      className="[contain-intrinsic-size:auto_7rem] [content-visibility:auto]"
       name={<ExactName name={name} />}
       badges={
         <>
@@ -73,7 +72,7 @@ export function BatchJobCard({ job, region, isHeld, onConfirm, onEnd }: Props) {
         </>
       }
     >
-      {description && <p>{description}</p>}
+      {description && <p>{visibleText(description)}</p>}
       <Facts>
         {progressSummary && (
           <Fact name="Tasks">

@@ -1,4 +1,7 @@
+import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { InlineNotice, NoticeButton, PropertyRow, Skeleton } from '../../../ui/index.ts';
+import { ExactRow } from '../ExactRow.tsx';
+import { placeOfReport } from '../placeOfReport.ts';
 import { useBatchJob } from '../useBatchJobs.ts';
 
 /** What a job works with, and why it has failed. */
@@ -26,20 +29,17 @@ export function BatchJobDetail(address: { region: string; jobId: string }) {
   const { objectArn, eTag } = manifest?.location ?? {};
   return (
     <div data-testid="batch-job-detail">
-      <PropertyRow label="Job" mono value={jobId} copyable={jobId} />
-      <PropertyRow label="Role" mono value={roleArn} copyable={roleArn} />
-      <PropertyRow label="Manifest" mono value={objectArn && `${objectArn} @ ${eTag}`} copyable={objectArn} />
-      <PropertyRow label="Operation" mono value={operation && JSON.stringify(operation)} />
-      <PropertyRow
-        label="Report"
-        mono
-        value={report?.enabled && [report.bucket, report.prefix].filter(Boolean).join('/')}
-      />
-      {statusUpdateReason && <PropertyRow label="Reason" value={statusUpdateReason} />}
+      <ExactRow label="Job" text={jobId} canCopy />
+      <ExactRow label="Role" text={roleArn} canCopy />
+      <ExactRow label="Manifest" text={objectArn} canCopy />
+      <ExactRow label="Manifest ETag" text={eTag} />
+      <ExactRow label="Operation" text={operation && JSON.stringify(operation)} />
+      <ExactRow label="Report" text={report?.enabled ? placeOfReport(report) : undefined} />
+      {statusUpdateReason && <PropertyRow label="Reason" value={visibleText(statusUpdateReason)} />}
       {failureReasons.map(({ failureCode, failureReason }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: AWS may name one twice
         <p key={index} className="text-danger">
-          {failureCode}: {failureReason}
+          {failureCode}: {visibleText(failureReason ?? '')}
         </p>
       ))}
     </div>
