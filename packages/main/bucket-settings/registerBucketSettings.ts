@@ -1,4 +1,5 @@
 import type { RequestRegistry } from '@corvane/shell';
+import { registerAccessPoints } from './access-points/registerAccessPoints.ts';
 import { registerAnnotations } from './annotations/registerAnnotations.ts';
 import { registerArchive } from './archive/registerArchive.ts';
 import { registerBatchJobs } from './batch-jobs/registerBatchJobs.ts';
@@ -10,6 +11,7 @@ import { registerInventory } from './inventory/registerInventory.ts';
 import { registerLifecycle } from './lifecycle/registerLifecycle.ts';
 import { registerLogging } from './logging/registerLogging.ts';
 import { registerMetadataTables } from './metadata-tables/registerMetadataTables.ts';
+import { registerMultiRegionAccessPoints } from './multi-region-access-points/registerMultiRegionAccessPoints.ts';
 import { registerMultipartUploads } from './multipart-uploads/registerMultipartUploads.ts';
 import { registerNotifications } from './notifications/registerNotifications.ts';
 import { registerObjectLock } from './object-lock/registerObjectLock.ts';
@@ -45,4 +47,6 @@ export function registerBucketSettings(requests: RequestRegistry, services: Buck
   registerLogging(requests, services);
   registerBatchJobs(requests, services);
   registerStorageLens(requests, services);
+  registerAccessPoints(requests, services);
+  registerMultiRegionAccessPoints(requests, services);
 }

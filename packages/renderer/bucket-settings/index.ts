@@ -15,6 +15,7 @@ export { AddButton } from './setting/AddButton.tsx';
 export { CardButton } from './setting/CardButton.tsx';
 export { Fact } from './setting/Facts.tsx';
 export { ReadProperty, ReadValue, Unknown } from './setting/ReadValue.tsx';
+export { replaceSeen } from './setting/replaceSeen.ts';
 export { SettingCard } from './setting/SettingCard.tsx';
 export { SettingChanges } from './setting/SettingChanges.tsx';
 export { SettingForm } from './setting/SettingForm.tsx';

@@ -71,6 +71,7 @@ DomainDispatcherApplication.get_backend_for_host = functools.cache(
     DomainDispatcherApplication.get_backend_for_host
 )
 
+import accesspoints  # noqa: E402, F401
 import corrections  # noqa: E402, F401
 import deletions  # noqa: E402, F401
 import listings  # noqa: E402, F401

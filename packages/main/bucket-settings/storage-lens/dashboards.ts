@@ -6,11 +6,10 @@ import type {
   StorageLensConfiguration as WindowConfiguration,
 } from '@corvane/bridge/bucket-settings/storageLens.ts';
 import type { StorageLensSpec } from '@corvane/bridge/bucket-settings/storageLensSpec.ts';
-import type { AwsServices } from '../../connections/index.ts';
 import { hasCode, isMissing } from '../../errors/awsErrors.ts';
 import { codedError } from '../../errors/codedError.ts';
 import { sendOrFind } from '../../s3/settings/sendOrFind.ts';
-import { askS3Control } from '../s3-control/askS3Control.ts';
+import { askS3Control, type ControlServices } from '../s3-control/askS3Control.ts';
 import { findUnknownPart } from './findUnknownPart.ts';
 import { buildStorageLensConfiguration } from './storageLensConfig.ts';
 
@@ -24,10 +23,10 @@ interface Address {
 
 /** The Storage Lens dashboards of the signed-in account, or of another one. */
 export class Dashboards {
-  readonly #services: AwsServices;
+  readonly #services: ControlServices;
   readonly #place: StorageLensPlace;
 
-  constructor(services: AwsServices, { region, accountId }: StorageLensPlace) {
+  constructor(services: ControlServices, { region, accountId }: StorageLensPlace) {
     this.#services = services;
     this.#place = { region, accountId };
   }

@@ -10,11 +10,11 @@ import { answerCoded } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { requireInput } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
+import { isSamePolicy } from '../../s3/settings/isSamePolicy.ts';
 import { readSetting } from '../../s3/settings/readSetting.ts';
 import { replaceSeen, type WholeSetting } from '../../s3/settings/replaceSeen.ts';
 import type { PermissionsServices } from '../services.ts';
 import { trimmedBucketName } from '../trimmedBucketName.ts';
-import { isSamePolicy } from './isSamePolicy.ts';
 import { readPolicyText } from './policyText.ts';
 
 /** Answers the window's requests for the policy of a bucket. */

@@ -1,13 +1,12 @@
-import type { S3Client } from '@aws-sdk/client-s3';
 import { httpStatusOf } from '../../errors/awsErrors.ts';
 import { inTurn } from './inTurn.ts';
 import { mustReplace } from './mustReplace.ts';
-import { type Replacement, replaceSetting } from './replaceSetting.ts';
+import { type Replacement, replaceSetting, type SettingsClient } from './replaceSetting.ts';
 
 /** A setting of a bucket that S3 can only replace as a whole. */
 export interface WholeSetting<Found, Other = Found> {
-  /** From `holdClient`. */
-  client: () => S3Client;
+  /** From `holdClient`, or `askS3Control`. */
+  client: () => SettingsClient;
   bucketName: string;
   /** For the user, as in "CORS rules". Changes of what has the same name wait for each other. */
   name: string;

@@ -1,11 +1,15 @@
 import type { DeleteBucketPolicyCommand, S3Client } from '@aws-sdk/client-s3';
+import type { S3ControlClient } from '@aws-sdk/client-s3-control';
 import { codedError } from '../../errors/codedError.ts';
 import { lookBeforeRepeating } from '../copying/lookBeforeRepeating.ts';
 import { sendOrFind } from './sendOrFind.ts';
 
+/** What sends a `Replacement`: S3 Control has the settings of access points. */
+export type SettingsClient = S3Client | S3ControlClient;
+
 /** Any command that writes or removes a setting. */
 export interface Replacement {
-  input: { Bucket: string | undefined };
+  input: { Bucket: string | undefined } | { AccountId?: string | undefined };
   middlewareStack: object;
 }
 
@@ -21,14 +25,14 @@ interface Looks {
 
 /** Puts something else in the place of a whole setting, or nothing. A lost answer is settled as `sendOrFind` does. */
 export async function replaceSetting(
-  client: () => S3Client,
+  client: () => SettingsClient,
   replacement: Replacement,
   { isMade, look, otherwise, told }: Looks,
 ): Promise<void> {
   // All commands are sent alike, and to the compiler each is a kind of its own.
   const command = replacement as DeleteBucketPolicyCommand;
   if (look) command.middlewareStack.use(lookBeforeRepeating(look));
-  await sendOrFind(() => client().send(command), isMade);
+  await sendOrFind(() => (client() as S3Client).send(command), isMade);
   const isCustomEndpoint = !!client().config.isCustomEndpoint;
   if (isCustomEndpoint && otherwise) {
     if (!(await isMade())) throw codedError('VerificationFailed', otherwise);

@@ -12,6 +12,7 @@ import {
   Waypoints,
 } from 'lucide-react';
 import type { ToolDialogProps } from '../../window/index.ts';
+import { AccessPointsSection } from '../access-points/AccessPointsSection.tsx';
 import { BatchOperationsSection } from '../batch-jobs/BatchOperationsSection.tsx';
 import { IntelligentTieringSection } from '../intelligent-tiering/IntelligentTieringSection.tsx';
 import { ServerAccessLoggingSection } from '../logging/ServerAccessLoggingSection.tsx';
@@ -30,7 +31,7 @@ const tabs: [SettingTab, ...SettingTab[]] = [
   { value: 'logging', label: 'Logging', icon: ScrollText, Section: ServerAccessLoggingSection },
   { value: 'objectlock', label: 'Lock', icon: LockKeyhole, Section: ObjectLockSection },
   { value: 'tiering', label: 'Tiering', icon: Layers, Section: IntelligentTieringSection },
-  { value: 'accesspoints', label: 'Access Pts', icon: Waypoints },
+  { value: 'accesspoints', label: 'Access Pts', icon: Waypoints, Section: AccessPointsSection },
   { value: 'batch', label: 'Batch', icon: ListChecks, Section: BatchOperationsSection },
   { value: 'accounts', label: 'Accounts', icon: Users, Section: SavedAccountsSection },
 ];

@@ -70,6 +70,7 @@ test.each<[title: keyof typeof dialogs, reads: Record<string, string[]>]>([
       Logging: ['getBucketLogging'],
       Lock: ['getObjectLockConfiguration'],
       Tiering: ['listBucketIntelligentTieringConfigurations'],
+      'Access Pts': ['listAccessPoints'],
       Accounts: [],
     },
   ],

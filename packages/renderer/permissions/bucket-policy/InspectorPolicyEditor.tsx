@@ -1,5 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { ReactNode } from 'react';
+import { PolicyTextField } from '../../json-text/index.ts';
 import { Button, InlineNotice } from '../../ui/index.ts';
 import { inspectorStore } from '../../window/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
@@ -8,7 +9,6 @@ import { CardDeleteButton } from '../editing/CardDeleteButton.tsx';
 import { CardSaveButton } from '../editing/CardSaveButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import type { AccessCardProps } from '../inspector/cardProps.ts';
-import { PolicyTextField } from '../json-text/PolicyTextField.tsx';
 import { PolicyRiskNotice } from '../policy-checks/PolicyRiskNotice.tsx';
 import { bucketPolicyTemplates } from '../policy-templates/bucketPolicyTemplates.ts';
 import { PolicyTemplatePicker } from '../policy-templates/PolicyTemplatePicker.tsx';

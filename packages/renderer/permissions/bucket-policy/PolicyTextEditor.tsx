@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { PolicyTextField } from '../json-text/PolicyTextField.tsx';
+import { PolicyTextField } from '../../json-text/index.ts';
 import { PolicyRiskNotice } from '../policy-checks/PolicyRiskNotice.tsx';
 import type { BucketPolicyTemplate } from '../policy-templates/bucketPolicyTemplates.ts';
 import { PolicyTemplateInfo } from '../policy-templates/PolicyTemplateInfo.tsx';

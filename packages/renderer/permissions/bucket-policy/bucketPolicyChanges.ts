@@ -1,8 +1,8 @@
 import { useStore } from 'zustand';
 import { connectionKey, credentialsStore, useConnectionKey } from '../../connections/index.ts';
+import { prettyJson } from '../../json-text/index.ts';
 import { useChange } from '../../requests/index.ts';
 import { inspectorStore } from '../../window/index.ts';
-import { prettyJson } from '../json-text/prettyJson.ts';
 
 const keyOf = ({ bucketName }: { bucketName: string }) => ['bucketPolicy', bucketName];
 

@@ -1,9 +1,9 @@
 import { useState } from 'react';
+import { prettyJson } from '../../json-text/index.ts';
 import { useToast } from '../../ui/index.ts';
 import type { ReadSetting } from '../editing/readSetting.ts';
 import { useAccessEditor } from '../editing/useAccessEditor.ts';
 import { type ChangeTexts, useTextSetting } from '../editing/useTextSetting.ts';
-import { prettyJson } from '../json-text/prettyJson.ts';
 import { policyFault } from '../policy-checks/policyFault.ts';
 import { placeholderSaveError } from '../policy-checks/policyPlaceholders.ts';
 import type { BucketPolicyTemplate } from '../policy-templates/bucketPolicyTemplates.ts';

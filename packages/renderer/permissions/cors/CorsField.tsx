@@ -1,4 +1,4 @@
-import { JsonTextField, type JsonTextFieldProps } from '../json-text/JsonTextField.tsx';
+import { JsonTextField, type JsonTextFieldProps } from '../../json-text/index.ts';
 import type { useCorsEditor } from './useCorsEditor.ts';
 
 interface Props extends Pick<JsonTextFieldProps, 'onChange' | 'hasHeader'> {

@@ -1,11 +1,11 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
 import { type SettingTabProps, TabFooter } from '../../bucket-settings/index.ts';
+import { JsonTextHeader } from '../../json-text/index.ts';
 import { Button, InlineNotice, ModeSwitch } from '../../ui/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
 import { TabDeleteButton } from '../editing/TabDeleteButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
-import { JsonTextHeader } from '../json-text/JsonTextField.tsx';
 import { CorsField, corsText } from './CorsField.tsx';
 import { CorsReading } from './CorsReading.tsx';
 import { type ReadCors, useCorsEditor } from './useCorsEditor.ts';

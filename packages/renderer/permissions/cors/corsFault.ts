@@ -1,4 +1,4 @@
-import { jsonFault } from '../json-text/jsonFault.ts';
+import { jsonFault } from '../../json-text/index.ts';
 
 /** What keeps a text from being sent as CORS rules; `undefined` when nothing does. S3 judges the rules themselves. */
 export function corsFault(text: string): string | undefined {

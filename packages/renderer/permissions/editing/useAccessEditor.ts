@@ -1,9 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useStore } from 'zustand';
-import { RequestFailure } from '../../answers/answerOf.ts';
+import { replaceSeen } from '../../bucket-settings/index.ts';
 import { connectionKey, useConnectionKey } from '../../connections/index.ts';
-import { askToConfirm } from '../../ui/index.ts';
 import { type AccessEdit, type AccessSetting, accessEditsStore, accessSettings } from '../../window/index.ts';
 import type { ReadSetting } from './readSetting.ts';
 
@@ -54,18 +53,18 @@ export function useAccessEditor<Data, Value>({
     async replace(send: (seen: Value) => Promise<unknown>): Promise<boolean> {
       accessEditsStore.setState(({ saving }) => ({ saving: [...saving, edit] }));
       try {
-        for (let known = seen; ; ) {
-          try {
-            await send(known);
-            break;
-          } catch (error) {
-            if (!(error instanceof RequestFailure) || error.code !== 'SettingsChanged') throw error;
+        const isMade = await replaceSeen({
+          name: `${accessSettings[setting]} of ${visibleName(bucketName)}`,
+          seen,
+          send,
+          async readAgain(error) {
             const now = await refetch();
             if (!now.data || now.isError || connectionKey() !== connection) throw now.error ?? error;
-            known = toValue(now.data);
-            if (!(await askToReplace(setting, bucketName, describe(known)))) return false;
-          }
-        }
+            return toValue(now.data);
+          },
+          describe,
+        });
+        if (!isMade) return false;
         const now = await refetch({ cancelRefetch: false });
         const isStillHere = connectionKey() === connection;
         const current = accessEditsStore.getState().edits.find(isThis);
@@ -86,13 +85,4 @@ export function useAccessEditor<Data, Value>({
 
 function isSame(one: unknown, other: unknown): boolean {
   return JSON.stringify(one) === JSON.stringify(other);
-}
-
-function askToReplace(setting: AccessSetting, bucketName: string, details: string): Promise<boolean> {
-  return askToConfirm({
-    title: 'Replace what others have changed?',
-    message: `The ${accessSettings[setting]} of ${visibleName(bucketName)} was changed elsewhere since you saw it. This is what it says now, and what your change would undo.`,
-    details: details || 'None',
-    confirmLabel: 'Replace it',
-  });
 }

@@ -1,4 +1,4 @@
-import { jsonFault } from '../json-text/jsonFault.ts';
+import { jsonFault } from '../../json-text/index.ts';
 import { textsOf } from '../policy-checks/listOf.ts';
 import { iamActionOptions } from './iamActionOptions.ts';
 import type { PolicyStatement } from './policyStatements.ts';

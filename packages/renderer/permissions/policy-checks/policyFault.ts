@@ -1,4 +1,4 @@
-import { jsonFault } from '../json-text/jsonFault.ts';
+import { jsonFault } from '../../json-text/index.ts';
 import { listOf } from './listOf.ts';
 
 /** What keeps a text from being a policy that can be saved; `undefined` when nothing does. */

@@ -1,6 +1,7 @@
 import { Rows2, X } from 'lucide-react';
 import type { CSSProperties } from 'react';
 import { useStore } from 'zustand';
+import { prettyJson } from '../../json-text/index.ts';
 import {
   Button,
   IconButton,
@@ -22,7 +23,6 @@ import { PolicyReading } from '../bucket-policy/PolicyReading.tsx';
 import { useGetBucketPolicy } from '../bucket-policy/useGetBucketPolicy.ts';
 import { usePolicyText } from '../bucket-policy/usePolicyEditor.ts';
 import { type AccessCardProps, fillsInspector } from '../inspector/cardProps.ts';
-import { prettyJson } from '../json-text/prettyJson.ts';
 import { PolicyContextPanel } from './context/PolicyContextPanel.tsx';
 
 interface Props extends AccessCardProps {

@@ -1,6 +1,6 @@
 import { Braces } from 'lucide-react';
 import { type ReactNode, Suspense, useId } from 'react';
-import { Button, FieldHint, LazyPolicyCodeEditor, mergeClassNames, Skeleton } from '../../ui/index.ts';
+import { Button, FieldHint, LazyPolicyCodeEditor, mergeClassNames, Skeleton } from '../ui/index.ts';
 import { CopySettingButton } from './CopySettingButton.tsx';
 import { isJson, prettyJson } from './prettyJson.ts';
 

@@ -1,4 +1,4 @@
-import { CopyButton } from '../../ui/index.ts';
+import { CopyButton } from '../ui/index.ts';
 
 interface Props {
   /** What it is, as in "policy". */
