@@ -17,6 +17,7 @@ const parts = [
   'pulling',
   'firstSync',
   'editing',
+  'snippets',
 ];
 
 /** Measures the program beside others, on a computer that has nothing else to do: all parts, or those that are named. */

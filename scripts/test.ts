@@ -4,7 +4,16 @@ import type { Counts } from '../test/support/reporter.ts';
 import { buildIfNeeded } from './lib/builds.ts';
 import { codeChecks, runChecks } from './lib/checks.ts';
 import { runWithKeyring } from './lib/keyring.ts';
-import { browser, keyring, openssl, provide, provideMoto, unzip } from './lib/outside.ts';
+import {
+  browser,
+  bubblewrap,
+  keyring,
+  openssl,
+  provide,
+  provideIfPossible,
+  provideMoto,
+  unzip,
+} from './lib/outside.ts';
 import { cache, root } from './lib/project.ts';
 
 /**
@@ -21,6 +30,7 @@ try {
   process.env.CORVANE_TEST_COUNTS = countsFile;
 
   provide(browser, keyring, openssl, unzip);
+  provideIfPossible(bubblewrap);
   provideMoto();
   buildIfNeeded();
   const wrong = args.length ? [] : await runChecks(codeChecks);

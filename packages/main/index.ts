@@ -20,6 +20,9 @@ const packaged = CORVANE_PACKAGED === '1';
 // What waits for a drive that does not answer holds a thread each. With the usual four of them no file could be read any more.
 process.env.UV_THREADPOOL_SIZE ??= '32';
 
+// Any program of the user could otherwise open the debugger of this process, and read all keys.
+process.on('SIGUSR1', () => {});
+
 // Otherwise the youngest objects get ever more room while a long listing is kept. With 200,000 objects that is 60 MB
 // more, and no faster.
 setFlagsFromString('--semi-space-growth-factor=1');

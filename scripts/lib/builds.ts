@@ -14,6 +14,7 @@ const sources = [
   'scripts/lib/bundles.ts',
   'packages/bridge',
   'packages/main/code-runner/review/page',
+  'packages/main/code-runner/sandbox/inside',
   'packages/renderer',
   'packages/shell',
 ];

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { BuildOptions } from 'rolldown';
 import type { InlineConfig, Plugin } from 'vite';
 import { root } from './project.ts';
 
@@ -20,6 +21,29 @@ export function shellBundles(): InlineConfig[] {
     style('packages/main/code-runner/review/page/review.css', 'review'),
   ];
 }
+
+/** What Node.js has beside the language, as far as modules use it. */
+const runtimeGlobals = [
+  'process, console, Promise, Buffer, URL, URLSearchParams, TextEncoder, TextDecoder, crypto',
+  'AbortController, AbortSignal, Blob, ReadableStream, TransformStream, structuredClone',
+  'setTimeout, clearTimeout, setInterval, clearInterval, setImmediate, queueMicrotask',
+].join(', ');
+
+/**
+ * The process in which a script of the user runs, as one file with all the modules that scripts can load. It keeps for
+ * itself what it then takes out of the global object.
+ */
+export const sandboxBundle: BuildOptions = {
+  input: join(root, 'packages/main/code-runner/sandbox/inside/main.ts'),
+  platform: 'node',
+  output: {
+    file: join(root, 'build', 'sandbox.cjs'),
+    format: 'cjs',
+    codeSplitting: false,
+    banner: `"use strict";\nconst { ${runtimeGlobals} } = globalThis;\n{`,
+    footer: '}',
+  },
+};
 
 /** The typeface's main part comes with the styles, so that no text is first painted in another. */
 const assetsInlineLimit = (path: string) => path.includes('-latin-wght-');

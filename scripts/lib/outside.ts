@@ -45,6 +45,14 @@ export const unzip: Need = {
   packages: ['unzip'],
 };
 
+/** With it, more is kept from the scripts that users run. The tests do without it, too, but then leave that out. */
+export const bubblewrap: Need = {
+  check() {
+    if (process.platform === 'linux' && !isOnPath('bwrap')) throw new Error('There is no bubblewrap.');
+  },
+  packages: ['bubblewrap'],
+};
+
 const pythonProgram = process.platform === 'win32' ? 'python' : 'python3';
 
 const python: Need = {
@@ -65,6 +73,15 @@ export function provide(...needs: Need[]): void {
     runApt('install', '--yes', ...packages);
   }
   for (const need of missing) need.check();
+}
+
+/** The same for what nobody misses where it cannot be had. */
+export function provideIfPossible(...needs: Need[]): void {
+  try {
+    provide(...needs);
+  } catch {
+    // It stays missing.
+  }
 }
 
 /** Makes sure of moto, which plays AWS: the computer's own, or one that is installed for this project alone. */

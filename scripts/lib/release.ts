@@ -13,7 +13,9 @@ const packages = ['bridge', 'main', 'shell'];
 
 /** What only the project's own checks need, and what only other tools than Node.js read in its packages. */
 const isLeftOut = (path: string) =>
-  /\.test\.ts$|\.d\.[cm]?ts$|\.map$/.test(path) || ['dist-es', 'dist-types'].includes(basename(path));
+  ['dist-es', 'dist-types'].includes(basename(path)) ||
+  // TypeScript does not start without its lib.d.ts.
+  (/\.test\.ts$|\.d\.[cm]?ts$|\.map$/.test(path) && basename(path) !== 'lib.d.ts');
 
 /** Who publishes releases. */
 export interface Publisher {

@@ -12,6 +12,8 @@ import { processesWith } from '../support/processesWith.ts';
 
 it('gives the window its whole api, and answers or clearly refuses each request', async () => {
   await using app = await launchApp();
+  // With this signal any program of the user would open the debugger of the main process.
+  app.main.kill('SIGUSR1');
   const namesOf = (members: object) =>
     Object.entries(members).flatMap(([name, member]) =>
       typeof member === 'object' ? Object.keys(member).map((inner) => `${name}.${inner}`) : [name],
@@ -26,6 +28,7 @@ it('gives the window its whole api, and answers or clearly refuses each request'
   ).toBe('This is not available yet in this version of Corvane.');
   const copied = await app.page.evaluate(() => api.writeClipboardText('s3://photos').then(() => 'copied'));
   expect(copied).toBe('copied');
+  expect(app.main.output()).not.toMatch(/debugger|inspector/i);
 });
 
 it('shows the running window instead of starting twice', async () => {

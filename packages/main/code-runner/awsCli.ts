@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { posix, win32 } from 'node:path';
 import { startProgram } from './runningProgram.ts';
+import { searchPath } from './searchPath.ts';
 
 export interface AwsCliSurroundings {
   platform: NodeJS.Platform;
@@ -87,16 +88,6 @@ export function getAwsCliCandidates(surroundings: AwsCliSurroundings): string[] 
   ];
   const lowerCase = candidates.map((path) => path.toLowerCase());
   return candidates.filter((_, index) => lowerCase.indexOf(lowerCase[index]!) === index);
-}
-
-/** A relative folder is passed over, so that nothing is ever run from the working folder. */
-function searchPath(path = '', { delimiter, isAbsolute, join }: typeof posix, program: string): string[] {
-  return path
-    .split(delimiter)
-    .map((folder) => folder.replace(/^"/, '').replace(/"$/, ''))
-    .filter((folder) => isAbsolute(folder))
-    .map((folder) => join(folder, program))
-    .filter((file) => existsSync(file));
 }
 
 async function probe(surroundings: AwsCliSurroundings): Promise<AwsCliChoice> {

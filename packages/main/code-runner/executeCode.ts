@@ -1,0 +1,46 @@
+import type { ExecutionResult } from '@corvane/bridge/code-runner/executionResult.ts';
+import type { CodeExecution } from './execution.ts';
+import { OutputRedaction } from './outputRedaction.ts';
+import { executeJavaScript } from './sandbox/executeJavaScript.ts';
+import { transpileTypeScript } from './sandbox/transpileTypeScript.ts';
+
+/** In bytes. */
+const MAX_CODE_LENGTH = 1_048_576;
+const DEFAULT_TIMEOUT_MS = 30_000;
+/** So that large files are moved on slow connections, too. */
+const MAX_TIMEOUT_MS = 600_000;
+
+type TimedExecution = CodeExecution & { timeout: number };
+
+const runners: Record<string, (execution: TimedExecution) => Promise<ExecutionResult>> = {
+  javascript: executeJavaScript,
+  async typescript(execution) {
+    const transpiled = await transpileTypeScript(execution.code);
+    if ('error' in transpiled) return { success: false, ...transpiled };
+    return executeJavaScript({ ...execution, ...transpiled, hasExports: true });
+  },
+};
+
+/** Runs code that the user has approved, in any of the languages. Never rejects. */
+export async function executeCode(execution: CodeExecution): Promise<ExecutionResult> {
+  const { code, language, credentials } = execution;
+  const refuse = (error: string): ExecutionResult => ({ success: false, error });
+  if (!code.trim()) return refuse('No code provided for execution');
+  const size = Buffer.byteLength(code);
+  if (size > MAX_CODE_LENGTH) {
+    return refuse(`Code exceeds maximum allowed length of ${MAX_CODE_LENGTH} bytes (${size} bytes provided)`);
+  }
+  if (!credentials) return refuse('AWS credentials are required for code execution');
+  const run = Object.hasOwn(runners, language) ? runners[language] : undefined;
+  if (!run) return refuse(`Unsupported language: ${language}`);
+
+  console.log(`[executeCode] Starting execution for ${language}`);
+  const timeout = Math.min(execution.timeout || DEFAULT_TIMEOUT_MS, MAX_TIMEOUT_MS);
+  try {
+    return await run({ ...execution, timeout });
+  } catch (error) {
+    const message = new OutputRedaction(credentials).sanitizeOutput((error as Error).message);
+    console.error('[executeCode] Unexpected error:', message);
+    return refuse(`Unexpected error: ${message}`);
+  }
+}
