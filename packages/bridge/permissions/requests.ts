@@ -1,4 +1,4 @@
-import { request } from '../declare.ts';
+import { accessGrantRequests } from './accessGrants.ts';
 import { aclRequests } from './acl.ts';
 import { bucketPolicyRequests } from './bucketPolicy.ts';
 import { corsRequests } from './cors.ts';
@@ -14,8 +14,5 @@ export const permissionRequests = {
   ...bucketPolicyRequests,
   ...publicAccessBlockRequests,
   ...corsRequests,
-  zavuAccessGrantsList: request('zavu:accessGrants:list', 'reads'),
-  zavuAccessGrantsCreate: request('zavu:accessGrants:create', 'checked'),
-  zavuAccessGrantsDelete: request('zavu:accessGrants:delete', 'checked'),
-  zavuAccessGrantsTest: request('zavu:accessGrants:test', 'reads'),
+  ...accessGrantRequests,
 };

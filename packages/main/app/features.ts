@@ -28,7 +28,7 @@ import {
   searchFreshLocalIndex,
 } from '../local-index/index.ts';
 import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from '../objects/index.ts';
-import { registerPermissions } from '../permissions/index.ts';
+import { registerAccessGrants, registerPermissions } from '../permissions/index.ts';
 import { push, registerHandlers } from '../requests/bridge.ts';
 import { cliEnvironment } from '../sign-in/index.ts';
 import { createTransfers, registerTransfers, TransferJournal } from '../transfers/index.ts';
@@ -228,6 +228,15 @@ const features: readonly Feature[] = [
     name: 'Permissions',
     register: ({ shell, connections }) =>
       registerPermissions(shell.requests, { ...connections, identity: connections.signIn.identity }),
+  },
+  {
+    name: 'Access Grants',
+    register: ({ shell, workbench, connections }) =>
+      registerAccessGrants(shell.requests, {
+        ...connections,
+        workbench,
+        identity: connections.signIn.identity,
+      }),
   },
   {
     name: 'CloudFront',

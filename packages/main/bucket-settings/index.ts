@@ -14,6 +14,7 @@ export { replaceRules } from './lifecycle/replaceRules.ts';
 export { areSameSettings } from './normalizeValue.ts';
 export { changeDefaultRetention, readObjectLock } from './object-lock/defaultRetention.ts';
 export { registerBucketSettings } from './registerBucketSettings.ts';
+export { askS3Control } from './s3-control/askS3Control.ts';
 export { readBucketTags, writeBucketTags } from './tags/bucketTags.ts';
 export { readVersioning } from './versions/readVersioning.ts';
 export { restoreVersion } from './versions/restoreVersion.ts';

@@ -4,6 +4,7 @@ import type {
   MultiRegionRoute,
   MultiRegionRouting,
 } from '@corvane/bridge/bucket-settings/multiRegionAccessPoints.ts';
+import { requireInput } from '../../requests/inputs.ts';
 import { isRecord } from '../../requests/isRecord.ts';
 
 export const MRAP_NAME = /^[a-z0-9][a-z0-9-]{1,48}[a-z0-9]$/;
@@ -14,21 +15,22 @@ export function validateMrapCreateInput(wanted: { name: string; buckets: readonl
   Regions: Region[];
 } {
   const Name = trimmed(wanted.name);
-  expectThat(
+  requireInput(
     MRAP_NAME.test(Name),
     'Multi-Region Access Point name must be 3–50 lowercase letters, numbers, or hyphens',
+    'Error',
   );
   const { buckets } = wanted;
-  expectThat(isMany(buckets), 'Choose between 2 and 17 buckets in distinct AWS Regions');
+  requireInput(isMany(buckets), 'Choose between 2 and 17 buckets in distinct AWS Regions', 'Error');
   const Regions: Region[] = [];
   for (const each of buckets) {
     const { bucket, bucketAccountId } = isRecord(each) ? each : { bucket: each };
     const [Bucket, BucketAccountId] = [trimmed(bucket), trimmed(bucketAccountId)];
     const isName = /^[a-z0-9][a-z0-9.-]{1,61}[a-z0-9]$/.test(Bucket);
-    expectThat(isName, `Invalid bucket name: ${Bucket || '(empty)'}`);
-    expectThat(!Regions.some((other) => other.Bucket === Bucket), `Duplicate bucket: ${Bucket}`);
+    requireInput(isName, `Invalid bucket name: ${Bucket || '(empty)'}`, 'Error');
+    requireInput(!Regions.some((other) => other.Bucket === Bucket), `Duplicate bucket: ${Bucket}`, 'Error');
     const isAccount = /^(\d{12})?$/.test(BucketAccountId);
-    expectThat(isAccount, `Invalid bucket account ID for ${Bucket}`);
+    requireInput(isAccount, `Invalid bucket account ID for ${Bucket}`, 'Error');
     Regions.push({ Bucket, ...(BucketAccountId && { BucketAccountId }) });
   }
   return { Name, Regions };
@@ -36,18 +38,18 @@ export function validateMrapCreateInput(wanted: { name: string; buckets: readonl
 
 /** Checks where requests are to go, and answers it in the words of AWS. */
 export function validateMrapRoutes(routes: readonly MultiRegionRoute[]): MultiRegionAccessPointRoute[] {
-  expectThat(isMany(routes), 'A route update requires 2–17 routes');
+  requireInput(isMany(routes), 'A route update requires 2–17 routes', 'Error');
   const updates = routes.map((route) => {
     const { bucket, region, trafficDialPercentage } = isRecord(route) ? route : {};
     const [Bucket, Region] = [trimmed(bucket), trimmed(region)];
-    expectThat(Bucket || Region, 'Every route requires a bucket or Region');
+    requireInput(Bucket || Region, 'Every route requires a bucket or Region', 'Error');
     const TrafficDialPercentage = Number(trafficDialPercentage);
     const isDial = TrafficDialPercentage === 0 || TrafficDialPercentage === 100;
-    expectThat(isDial, 'Traffic dial percentage must be 0 (passive) or 100 (active)');
+    requireInput(isDial, 'Traffic dial percentage must be 0 (passive) or 100 (active)', 'Error');
     return { ...(Bucket && { Bucket }), ...(Region && { Region }), TrafficDialPercentage };
   });
   const isAnyActive = updates.some(({ TrafficDialPercentage }) => TrafficDialPercentage === 100);
-  expectThat(isAnyActive, 'At least one route must remain active');
+  requireInput(isAnyActive, 'At least one route must remain active', 'Error');
   return updates;
 }
 
@@ -66,8 +68,4 @@ function isMany(list: unknown): boolean {
 
 export function trimmed(value: unknown): string {
   return typeof value === 'string' ? value.trim() : '';
-}
-
-function expectThat(holds: unknown, otherwise: string): asserts holds {
-  if (!holds) throw new Error(otherwise);
 }
