@@ -42,6 +42,6 @@ export const wrongRegion = (signed: string, expected: string) => ({
 });
 
 export function languageOf({ service, headers }: AwsRequest): 's3' | 'xml' | 'json' {
-  if (service === 's3') return 's3';
+  if (/^s3(express)?$/.test(service)) return 's3';
   return isForm(headers) || ['cloudfront', 'route53', 's3-control'].includes(service) ? 'xml' : 'json';
 }

@@ -4,6 +4,7 @@ import { registerAnnotations } from './annotations/registerAnnotations.ts';
 import { registerArchive } from './archive/registerArchive.ts';
 import { registerBatchJobs } from './batch-jobs/registerBatchJobs.ts';
 import { registerBucketCost } from './cost/registerBucketCost.ts';
+import { registerDirectoryBuckets } from './directory-buckets/registerDirectoryBuckets.ts';
 import { registerEncryption } from './encryption/registerEncryption.ts';
 import { registerGovernance } from './governance/registerGovernance.ts';
 import { registerIntelligentTiering } from './intelligent-tiering/registerIntelligentTiering.ts';
@@ -49,4 +50,5 @@ export function registerBucketSettings(requests: RequestRegistry, services: Buck
   registerStorageLens(requests, services);
   registerAccessPoints(requests, services);
   registerMultiRegionAccessPoints(requests, services);
+  registerDirectoryBuckets(requests, services);
 }
