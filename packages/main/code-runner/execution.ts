@@ -14,6 +14,9 @@ export interface CodeExecution {
   timeout?: number | undefined;
   /** How it reaches AWS: variables for proxy, certificates and the address of AWS, without any key. */
   network: Readonly<Record<string, string>>;
-  /** Ends it when the user signs out or the program ends. */
+  /** Ends it when the user signs out or the program ends. Its reason is what the user reads. */
   signal: AbortSignal;
 }
+
+/** A run whose time is settled. */
+export type TimedExecution = CodeExecution & { timeout: number };

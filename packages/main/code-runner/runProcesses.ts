@@ -6,13 +6,16 @@ import { type ListedProcess, listProcesses, type RunMark, readProcess } from './
 const longestHold = 10;
 /** How long to go on when no further process turns up: one that was killed may wait for a disk, for example. */
 const patience = 3000;
+/** How long a process may take until it has become another program. */
+const longestChange = 500;
 
 /** A program and all that it has started, children in sessions of their own included. */
 export class RunProcesses {
   readonly #root: ChildProcess;
   readonly #mark: RunMark;
   readonly #found = new Set<string>();
-  readonly #seen = new Set<string>();
+  /** When each was first seen that was unclear. */
+  readonly #unclear = new Map<string, number>();
   /** What is not of the run. To look at it once is enough. */
   #others = new Map<number, ListedProcess>();
 
@@ -87,6 +90,14 @@ export class RunProcesses {
     }
   }
 
+  /** What has ended leaves no trace after one more look. To become another program can take a while on a busy computer. */
+  #isWorthAnotherLook(id: string, hasEnded: boolean): boolean {
+    const now = Date.now();
+    const since = this.#unclear.get(id);
+    if (since === undefined) this.#unclear.set(id, now);
+    return since === undefined || (!hasEnded && now - since < longestChange);
+  }
+
   /** Answers how many it has reached, and whether to look again. */
   *#signalAll(signal: NodeJS.Signals): Generator<undefined, { reached: number; someUnclear: boolean }> {
     const members = new Set<number>();
@@ -100,8 +111,7 @@ export class RunProcesses {
     };
     for (const listed of listProcesses(this.#mark, this.#others)) {
       const id = listed ? `${listed.pid} ${listed.started}` : '';
-      if (!listed || (listed.isUnclear && !this.#seen.has(id))) someUnclear = true;
-      this.#seen.add(id);
+      if (!listed || (listed.isUnclear && this.#isWorthAnotherLook(id, listed.hasEnded))) someUnclear = true;
       if (listed && !listed.hasEnded) {
         if (listed.isMarked || this.#found.has(id)) take(listed);
         else others.push(listed);

@@ -1,0 +1,54 @@
+import { spawnSync } from 'node:child_process';
+import { writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { vi } from 'vitest';
+import { temporaryFolder } from './temporaryFolder.ts';
+
+/** Notes how a build was called, and what it knew of AWS. */
+const noteCall = '{ echo "$(basename "$0") $*"; env | grep ^AWS_; } > build.txt';
+
+/** Takes the script out of a source's lines that begin with `//sh `. */
+const takeScript = "sed -n 's|^//sh ||p'";
+
+/** What compiles without the packages that a build would fetch first, and what takes its place where that is missing. */
+const compilers = {
+  go: {
+    compiler: 'go',
+    compile: 'GO111MODULE=off "$REAL" build -o runner main.go',
+    standIn: `${takeScript} main.go > runner; chmod +x runner`,
+  },
+  cargo: {
+    compiler: 'rustc',
+    compile: 'mkdir -p target/debug; "$REAL" -o target/debug/mirelo-runner src/main.rs',
+    standIn: `mkdir -p target/debug; ${takeScript} src/main.rs > target/debug/mirelo-runner; chmod +x target/debug/mirelo-runner`,
+  },
+  mvn: {
+    compiler: 'javac',
+    compile: 'mkdir -p target/classes; "$REAL" -d target/classes src/main/java/*.java',
+    standIn: `mkdir -p target/classes; for file in src/main/java/*; do ${takeScript} "$file" > "target/classes/$(basename "$file" .java)"; done`,
+  },
+};
+
+/** Puts `go`, `cargo`, `mvn` and `dotnet` on the search path, which compile without a network where they can. */
+export function useToolchains(): void {
+  const folder = temporaryFolder();
+  const install = (name: string, script: string) =>
+    writeFileSync(join(folder, name), `#!/bin/sh\nset -e\n${script}\n`, { mode: 0o755 });
+  for (const [name, { compiler, compile, standIn }] of Object.entries(compilers)) {
+    const real = find(compiler);
+    install(name, `${noteCall} || true\n${real ? `REAL='${real}'\n${compile}` : standIn}`);
+  }
+  if (!find('javac')) install('java', 'exec sh "target/classes/$3"');
+  install(
+    'dotnet',
+    `if [ "$1" != build ]; then exec sh "$1"; fi
+${noteCall} || true
+mkdir out; ${takeScript} Program.cs > out/OndrithCorvaneRunner.dll`,
+  );
+  vi.stubEnv('PATH', [folder, process.env.PATH].join(delimiter));
+}
+
+function find(program: string): string | undefined {
+  const { stdout } = spawnSync('sh', ['-c', `command -v ${program}`], { encoding: 'utf8' });
+  return stdout.trim() || undefined;
+}
