@@ -1,6 +1,6 @@
-import { event, request } from '../declare.ts';
+import { ask, event, request } from '../declare.ts';
 import type { ShareRecord } from '../delivery/shares.ts';
-import type { Answer, CodedFailure } from '../failure.ts';
+import type { Answer, CodedFailure, Done } from '../failure.ts';
 
 /** An object or a folder of a bucket, as a listing has it. */
 export interface ListedObject {
@@ -162,10 +162,12 @@ export interface FileCount {
 /** The objects and folders of a bucket. */
 export const browsingRequests = {
   listObjectsForBucket: request<ListObjectsRequest, ObjectListing>('listObjectsForBucket', 'reads'),
+  /** A search ends the one before. */
   searchInBucket: request<{ bucketName: string; pattern: string; maxResults?: number }, BucketKeySearch>(
     'searchInBucket',
     'reads',
   ),
+  endSearchInBucket: ask<Done>('endSearchInBucket', 'reads'),
   /** With `asBlob`, the content crosses without holding up the window, however large it is. */
   previewObject: request<ObjectAddress & { asBlob?: boolean }, ObjectPreview>('previewObject', 'reads'),
   generatePresignedUrl: request<PresignedUrlRequest, PresignedUrlReply>('generatePresignedUrl', 'reads'),

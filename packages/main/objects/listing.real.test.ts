@@ -231,6 +231,16 @@ test('finds keys in a bucket of another Region, and counts what the search has c
   expect(session.events).toEqual([['regionUpdated', 'eu-west-1']]);
 });
 
+test('a search ends with the next one, or when nobody waits for it', async () => {
+  const search = () => session.api.searchInBucket({ bucketName: 'endless', pattern: 'b' });
+  const ended = { success: false, error: 'The search was ended.', results: [] };
+  const first = search();
+  const second = search();
+  expect(await first).toEqual(ended);
+  await session.api.endSearchInBucket();
+  expect(await second).toEqual(ended);
+});
+
 test.each([
   [
     { pattern: 'a', maxResults: 2.5 },

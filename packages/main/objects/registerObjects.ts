@@ -6,7 +6,7 @@ import {
   copyEvents,
 } from '@corvane/bridge/objects/browsing.ts';
 import type { Page, RequestRegistry } from '@corvane/shell';
-import type { S3ClientManager, Session, SignedIn } from '../connections/index.ts';
+import { LatestRequest, type S3ClientManager, type Session, type SignedIn } from '../connections/index.ts';
 import { answerCoded, refuse } from '../requests/answer.ts';
 import { type Handlers, push, registerHandlers } from '../requests/bridge.ts';
 import { logged } from '../requests/loggedHandlers.ts';
@@ -86,9 +86,17 @@ export function registerObjects(requests: RequestRegistry, options: ObjectsOptio
     return mirror && refuse(describeLoss(mirror, true), 'MirrorDestination');
   };
 
+  const latestSearch = new LatestRequest('SearchEnded', 'The search was ended.');
   const handlers: Handlers<typeof browsingRequests> = {
     listObjectsForBucket: following(readAhead((input) => listObjectsForBucket(clients, input))),
-    searchInBucket: following((input) => searchInBucket(clients, input)),
+    searchInBucket: following((input) => {
+      latestSearch.begin();
+      return searchInBucket(clients, input);
+    }),
+    endSearchInBucket() {
+      latestSearch.end();
+      return { success: true };
+    },
     previewObject: (input) => previewObject(() => clients.getClient(), input),
     generatePresignedUrl: async (input) =>
       signedOut() ?? (await generatePresignedUrl(clients, input, options)),

@@ -3,20 +3,21 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore, regionStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible } from '../../testing/index.ts';
+import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
 import { BucketSearch, type BucketSearchProps } from './BucketSearch.tsx';
 
-const bar = (props: Partial<BucketSearchProps> = {}, width = 900) => (
-  <div className="flex" style={{ width }}>
-    <BucketSearch
-      bucketName="photos"
-      currentPath=""
-      onBreadcrumbClick={() => {}}
-      onSearchResultClick={() => {}}
-      {...props}
-    />
-  </div>
-);
+const bar = (props: Partial<BucketSearchProps> = {}, width = 900) =>
+  inWindow(
+    <div className="flex" style={{ width }}>
+      <BucketSearch
+        bucketName="photos"
+        currentPath=""
+        onBreadcrumbClick={() => {}}
+        onSearchResultClick={() => {}}
+        {...props}
+      />
+    </div>,
+  );
 const path = page.getByRole('navigation', { name: 'Bucket path' });
 const field = page.getByRole('combobox', { name: 'Search objects in bucket' });
 
@@ -145,4 +146,69 @@ test.each<[name: string, reply: BucketKeySearch, message: string]>([
   await expectAccessible();
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('button', { name: 'Search in bucket' })).toHaveFocus();
+});
+
+test('asks the table that AWS keeps of the bucket, once the user has accepted what that costs', async () => {
+  credentialsStore.setState({ region: 'us-east-1' });
+  const success = true as const;
+  const status = { configured: true, namespace: 'b_photos', inventoryTable: { name: 'i', status: 'ACTIVE' } };
+  const athenaStartQuery = vi.fn(async () => ({ success, queryExecutionId: 'q1' }));
+  const athenaCancelQuery = vi.fn(async () => ({ success }));
+  const searchInBucket = vi.fn(async () => found(['sun.jpg', 'sun set.jpg']));
+  let state = 'SUCCEEDED';
+  answerApi({
+    searchInBucket,
+    getS3MetadataStatus: async () => ({ success, status }),
+    athenaStartQuery,
+    athenaCancelQuery,
+    athenaGetQueryStatus: async () => ({ success, execution: { state } }),
+    athenaGetQueryResults: async () => ({
+      success,
+      columns: ['key', 'size'].map((name) => ({ name, label: name, type: '' })),
+      rows: [['2026/sun.jpg', '1536']],
+    }),
+  });
+  await render(bar());
+  await page.getByRole('button', { name: 'Search in bucket' }).click();
+  await expect.element(page.getByText('via S3 Metadata table (Athena) · 0 LIST requests')).toBeVisible();
+  await userEvent.type(field, 'sun');
+  const hint = page.getByText(/^Press ↵ to search the S3 Metadata table/);
+  await expect.element(hint).toBeVisible();
+
+  review.mockReset().mockResolvedValueOnce(false).mockResolvedValue(true);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => review.mock.calls.length).toBe(1);
+  await expect.element(hint).toBeVisible();
+  expect(athenaStartQuery).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('option')).toHaveTextContent('sun.jpg2026/1.50 KB');
+  await expectAccessible();
+
+  // Whoever types on waits for nothing that Athena still does.
+  state = 'RUNNING';
+  await userEvent.keyboard('s{Enter}');
+  await expect.poll(() => athenaStartQuery.mock.calls.length).toBe(2);
+  await userEvent.keyboard('{Backspace}');
+  await expect
+    .poll(() => athenaCancelQuery.mock.calls)
+    .toEqual([[{ region: 'us-east-1', queryExecutionId: 'q1' }]]);
+  expect(searchInBucket).not.toHaveBeenCalled();
+
+  await page.getByRole('button', { name: 'Search live instead' }).click();
+  await expect.element(page.getByText('2 results')).toBeVisible();
+  await expect.element(field).toHaveFocus();
+  await page.getByRole('button', { name: 'Use index' }).click();
+  await expect.element(hint).toBeVisible();
+});
+
+test('a search that nobody waits for ends', async () => {
+  const endSearchInBucket = vi.fn(async () => ({ success: true as const }));
+  const searchInBucket = vi.fn(() => new Promise<never>(() => {}));
+  answerApi({ searchInBucket, endSearchInBucket });
+  await render(bar());
+  await page.getByRole('button', { name: 'Search in bucket' }).click();
+  await userEvent.type(field, 'a');
+  await expect.poll(() => searchInBucket.mock.calls.length).toBe(1);
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => endSearchInBucket.mock.calls.length).toBe(1);
 });

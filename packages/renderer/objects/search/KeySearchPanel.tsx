@@ -1,13 +1,12 @@
 import type { KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
-import { Radio } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useId, useState } from 'react';
-import { usePricedRegion } from '../../connections/index.ts';
+import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { KeyHint, SearchField } from '../../ui/index.ts';
 import { useTypedSearch } from '../../window/index.ts';
 import { KeySearchResultOption } from './KeySearchResultOption.tsx';
-import { type KeySearchOutcome, MAX_KEY_RESULTS, searchLive } from './searchLive.ts';
-import { searchSourceLabel } from './searchSourceLabel.ts';
+import { SearchSourceLine } from './SearchSourceLine.tsx';
+import { type KeySearchOutcome, MAX_KEY_RESULTS } from './searchLive.ts';
+import { useKeySearchSource } from './useKeySearchSource.ts';
 
 interface Props {
   bucketName: string;
@@ -19,14 +18,30 @@ export function KeySearchPanel({ bucketName, onChoose }: Props) {
   const id = useId();
   const [text, setText] = useState('');
   const [highlighted, setHighlighted] = useState<KeySearchHit>();
-  const { found, isSearching } = useTypedSearch(text, (pattern) => searchLive(bucketName, pattern));
+  const field = useRef<HTMLInputElement>(null);
+  const source = useKeySearchSource(bucketName);
+  const { route, isResolving } = source;
+  const { found, isSearching, searchNow, drop } = useTypedSearch(text, source.search, {
+    place: route.source,
+    isHeld: isResolving || route.requiresSubmit,
+  });
   const hasText = text.trim() !== '';
-  const outcome = hasText ? found : undefined;
+  // What is shown belongs to the text and to the source that are named above it.
+  const isCurrent =
+    found?.source === route.source &&
+    !found.isDeclined &&
+    (!route.requiresSubmit || found.pattern === text.trim());
+  const outcome = hasText && isCurrent ? found : undefined;
+  const waitsForEnter = hasText && route.requiresSubmit && !isSearching && !outcome;
   const results = outcome?.results ?? [];
   // Nothing is highlighted once other results have come.
   const highlight = highlighted ? results.indexOf(highlighted) : -1;
 
   const type = (typed: string) => {
+    if (isSearching && (route.requiresSubmit || !typed.trim())) {
+      source.end();
+      drop();
+    }
     setText(typed);
     setHighlighted(undefined);
   };
@@ -35,6 +50,7 @@ export function KeySearchPanel({ bucketName, onChoose }: Props) {
     if (event.nativeEvent.isComposing) return;
     const chosen = results[highlight];
     if (event.key === 'Enter' && chosen) choose(chosen);
+    else if (event.key === 'Enter' && route.requiresSubmit && !isResolving) searchNow();
     else if (event.key === 'ArrowDown') setHighlighted(results[highlight + 1] ?? chosen);
     else if (event.key === 'ArrowUp') setHighlighted(results[highlight - 1]);
     else return;
@@ -45,6 +61,7 @@ export function KeySearchPanel({ bucketName, onChoose }: Props) {
     <>
       <div className="space-y-1.5 p-2">
         <SearchField
+          ref={field}
           type="text"
           role="combobox"
           label="Search objects in bucket"
@@ -57,13 +74,22 @@ export function KeySearchPanel({ bucketName, onChoose }: Props) {
           aria-controls={`${id}-results`}
           aria-activedescendant={highlight < 0 ? undefined : `${id}-${highlight}`}
           value={text}
-          loading={hasText && isSearching}
+          loading={hasText && (isSearching || isResolving)}
           onChange={(event) => type(event.target.value)}
           onClear={() => type('')}
           onKeyDown={press}
         />
-        <SourceLine requests={found?.listRequests} />
+        <SearchSourceLine
+          source={source}
+          requests={found?.source === 'live' ? found.listRequests : undefined}
+          focusField={() => field.current!.focus()}
+        />
       </div>
+      {waitsForEnter && (
+        <p className="px-3 pb-3 text-muted text-xs">
+          Press ↵ to search the S3 Metadata table with Athena. You’ll review the query cost first.
+        </p>
+      )}
       {outcome && <Outcome outcome={outcome} isSearching={isSearching} />}
       {results.length > 0 && (
         <div
@@ -90,20 +116,6 @@ export function KeySearchPanel({ bucketName, onChoose }: Props) {
         <Keys keys="esc">close</Keys>
       </p>
     </>
-  );
-}
-
-function SourceLine({ requests }: { requests: number | undefined }) {
-  const region = usePricedRegion();
-  return (
-    <p
-      aria-live="polite"
-      title="The search lists the whole bucket, 1,000 keys with each request, until it has found enough."
-      className="flex items-center gap-1.5 px-1 text-2xs text-muted"
-    >
-      <Radio aria-hidden className="size-3.5 shrink-0" />
-      {searchSourceLabel({ region, requests })}
-    </p>
   );
 }
 

@@ -9,6 +9,8 @@ export interface KeySearchOutcome {
   truncated: boolean;
   /** How many LIST requests the search took, when that is known. */
   listRequests?: number;
+  /** The user has not accepted what the search costs: nothing was searched. */
+  isDeclined?: true;
   error?: string;
 }
 
@@ -16,10 +18,19 @@ export interface KeySearchOutcome {
 export const MAX_KEY_RESULTS = 50;
 
 /** Finds keys by listing the whole bucket. Never fails: what went wrong is in the outcome. */
-export async function searchLive(bucketName: string, pattern: string): Promise<KeySearchOutcome> {
+export async function searchLive(
+  bucketName: string,
+  pattern: string,
+  signal: AbortSignal,
+): Promise<KeySearchOutcome> {
+  // It would go on through the whole bucket, and AWS bills each page.
+  const end = () => void api.endSearchInBucket().catch(() => {});
+  signal.addEventListener('abort', end);
   try {
     return await answerOf(api.searchInBucket({ bucketName, pattern, maxResults: MAX_KEY_RESULTS }));
   } catch (error) {
     return { results: [], truncated: false, error: messageOf(error, 'Search failed') };
+  } finally {
+    signal.removeEventListener('abort', end);
   }
 }

@@ -1,0 +1,44 @@
+import { Database, Radio } from 'lucide-react';
+import { usePricedRegion } from '../../connections/index.ts';
+import { Button } from '../../ui/index.ts';
+import { searchSourceLabel } from './searchSourceLabel.ts';
+import type { useKeySearchSource } from './useKeySearchSource.ts';
+
+interface Props {
+  source: ReturnType<typeof useKeySearchSource>;
+  /** What the last search of the bucket itself took. */
+  requests: number | undefined;
+  /** Gives the keyboard back to the field. */
+  focusField: () => void;
+}
+
+/** Says where the search looks and what that costs, and lets the user choose otherwise. */
+export function SearchSourceLine({ source, requests, focusField }: Props) {
+  const region = usePricedRegion();
+  const { route, isResolving, canUseIndex, setPreferLive } = source;
+  const Icon = route.source === 'live' ? Radio : Database;
+  const choose = (preferLive: boolean) => () => {
+    setPreferLive(preferLive);
+    focusField();
+  };
+  return (
+    <div className="flex items-center gap-1.5 px-1 text-2xs text-muted">
+      <Icon aria-hidden className="size-3.5 shrink-0" />
+      <p aria-live="polite" title={isResolving ? undefined : route.reason} className="min-w-0 flex-1">
+        {isResolving
+          ? 'Checking for an S3 Metadata table…'
+          : searchSourceLabel({ source: route.source, region, requests })}
+      </p>
+      {!isResolving && route.canSearchLive && (
+        <Button variant="link" className="text-2xs" onClick={choose(true)}>
+          Search live instead
+        </Button>
+      )}
+      {canUseIndex && (
+        <Button variant="link" className="text-2xs" onClick={choose(false)}>
+          Use index
+        </Button>
+      )}
+    </div>
+  );
+}
