@@ -3,21 +3,22 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore, regionStore } from '../../connections/index.ts';
+import { BillableOperationProvider } from '../../cost/index.ts';
 import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
 import { BucketSearch, type BucketSearchProps } from './BucketSearch.tsx';
 
-const bar = (props: Partial<BucketSearchProps> = {}, width = 900) =>
-  inWindow(
-    <div className="flex" style={{ width }}>
-      <BucketSearch
-        bucketName="photos"
-        currentPath=""
-        onBreadcrumbClick={() => {}}
-        onSearchResultClick={() => {}}
-        {...props}
-      />
-    </div>,
-  );
+const search = (props: Partial<BucketSearchProps> = {}, width = 900) => (
+  <div className="flex" style={{ width }}>
+    <BucketSearch
+      bucketName="photos"
+      currentPath=""
+      onBreadcrumbClick={() => {}}
+      onSearchResultClick={() => {}}
+      {...props}
+    />
+  </div>
+);
+const bar = (...look: Parameters<typeof search>) => inWindow(search(...look));
 const path = page.getByRole('navigation', { name: 'Bucket path' });
 const field = page.getByRole('combobox', { name: 'Search objects in bucket' });
 
@@ -148,17 +149,22 @@ test.each<[name: string, reply: BucketKeySearch, message: string]>([
   await expect.element(page.getByRole('button', { name: 'Search in bucket' })).toHaveFocus();
 });
 
+const success = true as const;
+/** That of a bucket of which AWS keeps a table. */
+const getS3MetadataStatus = async () => ({
+  success,
+  status: { configured: true, namespace: 'b_photos', inventoryTable: { name: 'i', status: 'ACTIVE' } },
+});
+
 test('asks the table that AWS keeps of the bucket, once the user has accepted what that costs', async () => {
   credentialsStore.setState({ region: 'us-east-1' });
-  const success = true as const;
-  const status = { configured: true, namespace: 'b_photos', inventoryTable: { name: 'i', status: 'ACTIVE' } };
   const athenaStartQuery = vi.fn(async () => ({ success, queryExecutionId: 'q1' }));
   const athenaCancelQuery = vi.fn(async () => ({ success }));
   const searchInBucket = vi.fn(async () => found(['sun.jpg', 'sun set.jpg']));
   let state = 'SUCCEEDED';
   answerApi({
     searchInBucket,
-    getS3MetadataStatus: async () => ({ success, status }),
+    getS3MetadataStatus,
     athenaStartQuery,
     athenaCancelQuery,
     athenaGetQueryStatus: async () => ({ success, execution: { state } }),
@@ -199,6 +205,21 @@ test('asks the table that AWS keeps of the bucket, once the user has accepted wh
   await expect.element(field).toHaveFocus();
   await page.getByRole('button', { name: 'Use index' }).click();
   await expect.element(hint).toBeVisible();
+});
+
+test('the search stays as it is while its costs are reviewed', async () => {
+  answerApi({ getS3MetadataStatus });
+  await render(
+    inWindow(
+      <BillableOperationProvider currentRegion={() => 'us-east-1'}>{search()}</BillableOperationProvider>,
+    ),
+  );
+  await page.getByRole('button', { name: 'Search in bucket' }).click();
+  await expect.element(page.getByText(/^via S3 Metadata table/)).toBeVisible();
+  await userEvent.type(field, 'sun{Enter}');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(field).toHaveFocus();
+  await expect.element(field).toHaveValue('sun');
 });
 
 test('a search that nobody waits for ends', async () => {

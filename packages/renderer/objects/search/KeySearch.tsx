@@ -27,11 +27,11 @@ export function KeySearch({ bucketName, openRequest, onChoose }: Props) {
         align="start"
         sideOffset={6}
         collisionPadding={12}
-        // The review of what a search costs stands in a dialog of its own.
+        // The review of what a search costs stands in a dialog before it, and leaves it open.
         onFocusOutside={(event) => {
           if ((event.target as Element).closest('[role=dialog]')) event.preventDefault();
         }}
-        className="flex w-85 max-w-[calc(100vw-1.5rem)] flex-col overflow-hidden p-0"
+        className="z-40 flex w-85 max-w-[calc(100vw-1.5rem)] flex-col overflow-hidden p-0"
       >
         <KeySearchPanel
           key={bucketName}

@@ -22,20 +22,20 @@ export function SearchSourceLine({ source, requests, focusField }: Props) {
     focusField();
   };
   return (
-    <div className="flex items-center gap-1.5 px-1 text-2xs text-muted">
+    <div className="flex flex-wrap items-center gap-x-1.5 px-1 text-2xs text-muted">
       <Icon aria-hidden className="size-3.5 shrink-0" />
-      <p aria-live="polite" title={isResolving ? undefined : route.reason} className="min-w-0 flex-1">
+      <p aria-live="polite" title={isResolving ? undefined : route.reason} className="grow">
         {isResolving
           ? 'Checking for an S3 Metadata table…'
           : searchSourceLabel({ source: route.source, region, requests })}
       </p>
       {!isResolving && route.canSearchLive && (
-        <Button variant="link" className="text-2xs" onClick={choose(true)}>
+        <Button variant="link" className="ml-auto text-2xs" onClick={choose(true)}>
           Search live instead
         </Button>
       )}
       {canUseIndex && (
-        <Button variant="link" className="text-2xs" onClick={choose(false)}>
+        <Button variant="link" className="ml-auto text-2xs" onClick={choose(false)}>
           Use index
         </Button>
       )}
