@@ -31,6 +31,8 @@ export async function previewBatchJob(
   try {
     const summary = await inspectBatchManifest(client, manifest);
     const region = await locateJob(clients, operation, summary);
+    // Fails if somebody else has signed in meanwhile.
+    client();
     const estimate = estimateBatchJobCost(operation.type, summary.objects);
     return { success: true, config, region, warnings, manifest: summary, estimate };
   } catch (error) {

@@ -15,12 +15,12 @@ interface CountedRows {
 export function countCsvManifestRows(text: string, isTruncated: boolean): CountedRows {
   const counted = isTruncated ? text.slice(0, text.lastIndexOf('\n') + 1) : text;
   const lines = counted.split(/\r?\n/).filter((line) => line.trim());
-  const [first = []] = lines.slice(0, 1).map(splitCsvLine);
+  const first = lines.slice(0, SAMPLE_KEYS).map(splitCsvLine);
   return {
     rows: lines.length,
-    sampleKeys: lines.slice(0, SAMPLE_KEYS).map((line) => decodeKey(splitCsvLine(line)[1] ?? '')),
+    sampleKeys: first.map(([, key = '']) => decodeKey(key)),
     bytesCounted: Buffer.byteLength(counted),
-    sourceBucket: first[0]?.trim() ?? '',
+    sourceBucket: first[0]?.[0]?.trim() ?? '',
   };
 }
 
