@@ -1,7 +1,15 @@
 import { spawn } from 'node:child_process';
 import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
-import { lstatSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  lstatSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { createServer } from 'node:http';
 import { type AddressInfo, createServer as createTcpServer } from 'node:net';
 import { networkInterfaces, tmpdir } from 'node:os';
@@ -459,9 +467,18 @@ describe('a window', () => {
 
   it('keeps its storage to itself when it is private, and runs no scripts when told so', async () => {
     await inPage(first, `void localStorage.setItem('kept', 'yes')`);
+    const folder = mkdtempSync(join(tmpdir(), 'corvane-private-'));
+    vi.stubEnv('TMPDIR', folder);
+    onTestFinished(() => {
+      vi.unstubAllEnvs();
+      rmSync(folder, { recursive: true });
+    });
     const apart = await shell.open({ private: true });
     expect(await inPage(apart, `localStorage.getItem('kept')`)).toBeNull();
+    const profiles = () => readdirSync(folder).filter((name) => name.startsWith('corvane-window-'));
+    expect(profiles()).toHaveLength(1);
     await apart.destroy();
+    await expect.poll(profiles).toEqual([]);
 
     const content: Content = async ({ pathname }) => ({
       status: 200,

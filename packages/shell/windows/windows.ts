@@ -106,6 +106,8 @@ export class Windows extends EventEmitter<WindowsEvents> {
     if (apart) {
       const profileFolder = mkdtempSync(join(findTemporaryFolder(), 'corvane-window-'));
       const { browser, session } = await this.#start(profileFolder, true, options, window);
+      // It need not end with its window by itself, and keeps the window's storage until then.
+      window.once('closed', () => void browser.close());
       await window.open(browser, session);
       return;
     }
