@@ -1,12 +1,12 @@
-import { existsSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { CreateBucketCommand } from '@aws-sdk/client-s3';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type LocalAws, startLocalAws } from '../aws/index.ts';
 import { standInResources } from '../support/awsCliStandIn/index.ts';
-import { launchApp } from '../support/launchApp.ts';
-import { approveRun, findRunReview } from '../support/runReview.ts';
-import { temporaryFolder } from '../support/temporaryFolder.ts';
+import { launchApp, type RunningApp } from '../support/launchApp.ts';
+import { findRunReview } from '../support/runReview.ts';
 
 let aws: LocalAws;
 beforeAll(async () => {
@@ -15,32 +15,65 @@ beforeAll(async () => {
 });
 afterAll(() => aws.stop());
 
+const TMPDIR = mkdtempSync(join(tmpdir(), 'corvane-runs-'));
+const PATH = `${join(standInResources, 'aws-cli', 'dist')}:${process.env.PATH}`;
+let app: RunningApp;
+beforeAll(async () => {
+  app = await launchApp({ env: { ...aws.env, CORVANE_DEMO_SESSION: '1', TMPDIR, PATH } });
+});
+afterAll(async () => {
+  await app.close();
+  rmSync(TMPDIR, { recursive: true });
+});
+
+/** The keys that have signed the requests of a program, by what it calls itself. */
+const signersOf = (program: RegExp) => [
+  ...new Set(
+    aws.requests({ service: 's3', headers: { 'user-agent': program } }).map(({ accessKeyId }) => accessKeyId),
+  ),
+];
+/** The local AWS gives all sessions the same. */
+const sessionKey = 'AKIAIOSFODNN7EXAMPLE';
+
 const hasAwsCli = ['/usr/local/bin/aws', '/opt/homebrew/bin/aws', '/usr/bin/aws'].some(existsSync);
 
 it.skipIf(hasAwsCli || process.platform === 'win32')(
   'runs a script of AWS CLI commands once the user has seen it, with keys for this run alone',
   async () => {
-    const TMPDIR = temporaryFolder();
-    const PATH = `${join(standInResources, 'aws-cli', 'dist')}:${process.env.PATH}`;
-    await using app = await launchApp({ env: { ...aws.env, CORVANE_DEMO_SESSION: '1', TMPDIR, PATH } });
-    aws.reset();
     const reply = app.page.evaluate(() =>
       api.executeCLICommand({
         command: 'aws s3 mb s3://holidays\naws s3 ls\naws s3 rb s3://holidays',
       }),
     );
-    const review = await findRunReview(TMPDIR);
-    await review.getByText('arn:aws:sts::123456789012:user/moto').waitFor();
-    await review.getByText('aws s3 rb s3://holidays').waitFor();
-    await approveRun(review);
+    const { page, approve } = await findRunReview(TMPDIR);
+    await page.getByText('arn:aws:sts::123456789012:user/moto').waitFor();
+    await page.getByText('aws s3 rb s3://holidays').waitFor();
+    await approve();
     expect(await reply).toMatchObject({
       success: true,
       output: expect.stringMatching(
         /make_bucket: holidays[\s\S]* holidays\n[\s\S]* photos\n[\s\S]*remove_bucket/,
       ),
     });
-    const sent = aws.requests({ service: 's3', headers: { 'user-agent': /aws-cli/ } });
-    const signers = sent.map(({ accessKeyId }) => accessKeyId);
-    expect(new Set(signers)).toEqual(new Set(['AKIAIOSFODNN7EXAMPLE']));
+    expect(signersOf(/aws-cli/)).toEqual([sessionKey]);
   },
 );
+
+const script = `
+  const { S3Client, ListBucketsCommand } = require('@aws-sdk/client-s3');
+  const client = new S3Client({ customUserAgent: 'snippet-NAME' });
+  client.send(new ListBucketsCommand({})).then(({ Buckets }) => console.log('Buckets:', Buckets[0].Name));
+`;
+
+it.each([
+  ['javascript', script],
+  ['typescript', script.replace('client =', 'client: unknown =')],
+] as const)('runs %s once the user has seen it, with keys for this run alone', async (language, source) => {
+  const code = source.replace('NAME', language);
+  const reply = app.page.evaluate((input) => api.executeCode(input), { code, language });
+  const { page, approve } = await findRunReview(TMPDIR);
+  await page.getByText(`snippet-${language}`).waitFor();
+  await approve();
+  expect(await reply).toMatchObject({ success: true, output: expect.stringContaining('Buckets: photos') });
+  expect(signersOf(new RegExp(`snippet-${language}`))).toEqual([sessionKey]);
+});

@@ -5,7 +5,7 @@ import { executeJavaScript } from './sandbox/executeJavaScript.ts';
 import { transpileTypeScript } from './sandbox/transpileTypeScript.ts';
 
 /** In bytes. */
-const MAX_CODE_LENGTH = 1_048_576;
+export const MAX_CODE_LENGTH = 1_048_576;
 const DEFAULT_TIMEOUT_MS = 30_000;
 /** So that large files are moved on slow connections, too. */
 const MAX_TIMEOUT_MS = 600_000;
@@ -21,6 +21,11 @@ const runners: Record<string, (execution: TimedExecution) => Promise<ExecutionRe
   },
 };
 
+/** How long a run may take, in milliseconds. */
+export function timeLimitOf({ timeout }: Pick<CodeExecution, 'timeout'>): number {
+  return Math.min(timeout || DEFAULT_TIMEOUT_MS, MAX_TIMEOUT_MS);
+}
+
 /** Runs code that the user has approved, in any of the languages. Never rejects. */
 export async function executeCode(execution: CodeExecution): Promise<ExecutionResult> {
   const { code, language, credentials } = execution;
@@ -35,7 +40,7 @@ export async function executeCode(execution: CodeExecution): Promise<ExecutionRe
   if (!run) return refuse(`Unsupported language: ${language}`);
 
   console.log(`[executeCode] Starting execution for ${language}`);
-  const timeout = Math.min(execution.timeout || DEFAULT_TIMEOUT_MS, MAX_TIMEOUT_MS);
+  const timeout = timeLimitOf(execution);
   try {
     return await run({ ...execution, timeout });
   } catch (error) {
