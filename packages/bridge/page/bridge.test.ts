@@ -141,7 +141,7 @@ it('has every member, and a channel of its own for each request, named as the me
     following.map(([name]) => asMember(name!.replace('.', ':'))),
   );
   const found = following.map(([, channel]) => channel!.slice(0, Math.max(0, channel!.lastIndexOf(':'))));
-  expect(found.filter((family) => family === '')).toHaveLength(128);
+  expect(found.filter((family) => family === '')).toHaveLength(129);
   expect([...new Set(found)].filter(Boolean).sort()).toEqual(families);
 });
 
