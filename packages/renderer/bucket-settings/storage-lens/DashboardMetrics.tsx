@@ -69,7 +69,8 @@ export function DashboardMetrics({ dashboard, choice, onChoose }: Props) {
           {reading.data.length ? (
             <Tiles dashboard={dashboard} choice={choice} points={reading.data} />
           ) : (
-            <NoMetrics dashboard={dashboard} choice={choice} />
+            // Whoever looks for metrics again may have had them published since.
+            <NoMetrics key={reading.dataUpdatedAt} dashboard={dashboard} choice={choice} />
           )}
         </>
       )}
@@ -154,7 +155,7 @@ function NoMetrics({ dashboard, choice }: Pick<Props, 'dashboard' | 'choice'>) {
         className="flex-1"
         icon={<ChartNoAxesColumn />}
         title="This dashboard does not publish to CloudWatch"
-        description="Corvane reads metrics there. The S3 console shows those of this dashboard, and can have them published: AWS offers that with the advanced metrics, which are billed."
+        description="Corvane reads metrics there. The S3 console shows those of this dashboard, and can turn publishing on: AWS offers it with the advanced metrics, which it bills."
       />
     );
   const hint = reading.isLoadingError

@@ -108,10 +108,7 @@ function DashboardName({ id, isEnabled, homeRegion }: StorageLensDashboard) {
     <span className="inline-flex max-w-full items-center gap-2 align-middle">
       <span
         aria-hidden
-        className={mergeClassNames(
-          'size-2 shrink-0 rounded-full',
-          isEnabled ? 'bg-success' : 'bg-line-strong',
-        )}
+        className={mergeClassNames('size-2 shrink-0 rounded-full', isEnabled ? 'bg-success' : 'bg-muted')}
       />
       <span className="truncate font-medium">{visibleName(id)}</span>
       <span className="sr-only">{isEnabled ? 'enabled' : 'disabled'}</span>

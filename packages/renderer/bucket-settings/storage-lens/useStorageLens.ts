@@ -38,6 +38,8 @@ export function useStorageLensMetrics(
     reason: 'Failed to fetch Storage Lens metrics',
     select: ({ points }) => points,
     staleTime: minute,
+    // New figures come once a day, and AWS may bill each of these requests.
+    refetchOnWindowFocus: false,
     isGlobal: true,
   });
 }
@@ -49,7 +51,6 @@ export function useIsPublished(dashboard: StorageLensDashboard) {
     key: [storageLensKey, 'get', place],
     request: () => api.storageLensGet(place),
     select: ({ configuration }) => configuration?.DataExport?.CloudWatchMetrics?.IsEnabled === true,
-    staleTime: minute,
     isGlobal: true,
   });
 }
