@@ -31,7 +31,7 @@ export function remedyFor(problem: Problem): Remedy | undefined {
     case 'permission':
       return { label: 'Use another account', run: endpointUrl ? openConnection : () => signIn() };
     case 'unsupported':
-      return { label: 'Sign in to AWS', run: () => signIn() };
+      return { label: 'Sign in to AWS', run: () => signIn(), isBest: true };
     case 'session':
     case 'region':
       return endpointUrl

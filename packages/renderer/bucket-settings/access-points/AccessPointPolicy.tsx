@@ -32,8 +32,8 @@ export function AccessPointPolicy({ bucketName, point }: Props) {
           policy={policy}
           readAgain={async () => {
             const { data, error } = await reading.refetch({ cancelRefetch: false });
-            if (error || data === undefined) throw error;
-            return data;
+            if (error) throw error;
+            return data!;
           }}
         />
       )}
@@ -73,10 +73,12 @@ function PolicyForm({ bucketName, point: { name, accessPointArn }, policy, readA
         describe: (found) => prettyJson(found ?? ''),
       });
       if (!isMade) return undefined;
-      await readAgain();
       if (typed.current === undefined) setEdits(undefined);
       else keep(typed.current, wanted);
-      return { title: 'Saved', message: wanted === null ? 'Policy deleted' : 'Policy updated' };
+      return {
+        title: 'Saved',
+        message: wanted === null ? 'The access point has no policy now' : 'Policy updated',
+      };
     },
     { permission: 's3:PutAccessPointPolicy' },
   );

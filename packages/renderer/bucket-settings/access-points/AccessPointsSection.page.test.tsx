@@ -149,7 +149,7 @@ test('a policy is edited for each access point, and asks before something is los
   await expect.element(question).toHaveTextContent('S3 takes no empty policy');
   expect(policies.guests).toBe('{"Version":"2"}');
   await question.getByRole('button', { name: 'Delete policy' }).click();
-  await expect.element(page.getByText('Policy deleted')).toBeVisible();
+  await expect.element(page.getByText('The access point has no policy now')).toBeVisible();
   expect(policies.guests).toBeNull();
   expect(putAccessPointPolicy).toHaveBeenCalledTimes(2);
 });

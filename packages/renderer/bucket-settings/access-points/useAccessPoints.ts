@@ -1,5 +1,6 @@
 import type { AccessPointAddress } from '@corvane/bridge/bucket-settings/accessPoints.ts';
 import { useChange, useRead } from '../../requests/index.ts';
+import { useAnswerCache } from '../useAnswerCache.ts';
 
 /** An access point of a bucket, in whose Region it is. */
 export interface BucketAccessPoint extends AccessPointAddress {
@@ -48,10 +49,12 @@ export function useAccessPointPolicy(point: BucketAccessPoint) {
 
 /** Gives an access point another policy in place of the one that the user has seen, or none. */
 export function useReplaceAccessPointPolicy() {
+  const { touches, show } = useAnswerCache(policyKey);
   return useChange({
     request: ({ policy, ...seen }: BucketAccessPoint & { policy: string | null; seen: string | null }) =>
       policy === null ? api.deleteAccessPointPolicy(seen) : api.putAccessPointPolicy({ ...seen, policy }),
     reason: 'Failed to set access point policy',
-    touches: (point) => [policyKey(point)],
+    touches,
+    show: (_, change) => show({ success: true, policy: change.policy }, change),
   });
 }
