@@ -24,7 +24,9 @@ export function isBuilt(target: CatalogTarget): boolean {
     case 'inspector':
       return true;
     case 'topbar':
-      return ['search-across-buckets', 'language', 'support', 'log-out'].includes(target.action);
+      return ['search-across-buckets', 'storage-lens', 'language', 'support', 'log-out'].includes(
+        target.action,
+      );
     case 'shell':
       return !awaitedScreens.some((action) => action === target.action);
     default:
