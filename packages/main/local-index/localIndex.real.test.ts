@@ -1,4 +1,3 @@
-import { randomBytes } from 'node:crypto';
 import { existsSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
@@ -10,7 +9,7 @@ import {
   PutBucketInventoryConfigurationCommand,
   PutObjectCommand,
 } from '@aws-sdk/client-s3';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { deliverInventory, type InventoryEntry } from '../../../test/aws/inventory.ts';
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
 import { canMakeExt4Drives, Ext4Drive } from '../../../test/support/ext4Drive.ts';
@@ -30,9 +29,7 @@ beforeEach(async () => {
   index = new TestLocalIndex(folder, aws.credentials);
 });
 afterEach(async () => {
-  await index.db.close();
-  index[Symbol.dispose]();
-  vi.restoreAllMocks();
+  await index[Symbol.asyncDispose]();
 });
 
 /** Sets the inventory up, as the window does. */
@@ -64,8 +61,13 @@ const entriesOf = (...keys: string[]): InventoryEntry[] =>
 const deliver = (entries?: readonly InventoryEntry[], more: { time?: Date; files?: number } = {}) =>
   deliverInventory(aws.client(), 'films', 'all', { ...(entries && { entries }), ...more });
 
+/** Reads the newest report in, which is to go well. */
+async function ingest(): Promise<void> {
+  expect(await tryIngest()).toMatchObject({ status: 'success' });
+}
+
 /** Reads the newest report in, and answers how that ended. */
-async function ingest(more: object = {}) {
+async function tryIngest(more: object = {}) {
   const started = await index.api.inventoryStartIngest({ ...request, ...more });
   expect(started).toMatchObject({ success: true });
   await ended();
@@ -73,10 +75,7 @@ async function ingest(more: object = {}) {
 }
 
 const ended = () =>
-  vi.waitFor(
-    async () => expect(await index.api.inventoryIsIngestRunning(source)).toMatchObject({ running: false }),
-    { timeout: 30_000 },
-  );
+  expect.poll(() => index.api.inventoryIsIngestRunning(source)).toMatchObject({ running: false });
 
 async function keysIn(prefix = ''): Promise<string[] | undefined> {
   const page = await index.api.inventoryBrowse({ bucket: 'films', prefix });
@@ -92,7 +91,7 @@ test.each(['CSV', 'Parquet'] as const)('reads a %s report with every kind of key
     await aws.client().send(new PutObjectCommand({ Bucket: 'films', Key, Body: 'abc' }));
   }
   await deliver(undefined, { files: 3 });
-  expect(await ingest()).toMatchObject({ status: 'success', objectCount: 7, totalBytes: 21 });
+  expect(await tryIngest()).toMatchObject({ status: 'success', objectCount: 7, totalBytes: 21 });
   aws.reset();
   expect(await keysIn()).toEqual(['"x", \'y\'', '%zz', 'a b+c%41.txt', 'a/', 'line\nbreak', 'tab\tx', 'ä/']);
   expect(await keysIn('ä/')).toEqual(['ä/😀']);
@@ -128,7 +127,7 @@ test('takes the newest report, and changes places with the one before only when 
   release();
   await ended();
   expect(await keysIn()).toEqual(['new', 'newer']);
-  await vi.waitFor(() => expect(readdirSync(join(folder, 'inventory'))).toHaveLength(1));
+  await expect.poll(() => readdirSync(join(folder, 'inventory'))).toHaveLength(1);
 });
 
 /** Puts something else in the place of the report's data. */
@@ -204,7 +203,7 @@ test.each<[string, Mishap]>([
   if (mishap.meanwhile) aws.fault({ key: /data/, operation: 'GetObject' }, { delay: arrived.promise });
   await index.api.inventoryStartIngest(request);
   if (mishap.meanwhile) {
-    await vi.waitFor(() => expect(index.progress.at(-1)?.phase).toBe('download'));
+    await expect.poll(() => index.progress.at(-1)?.phase).toBe('download');
     await mishap.meanwhile();
     arrived.resolve();
   }
@@ -220,36 +219,39 @@ test.each<[string, Mishap]>([
     error: run!.error,
   });
   expect(await keysIn()).toEqual(['old']);
-  await vi.waitFor(() => expect(readdirSync(join(folder, 'inventory'))).toHaveLength(1));
+  await expect.poll(() => readdirSync(join(folder, 'inventory'))).toHaveLength(1);
 });
 
 test.runIf(canMakeExt4Drives)('a full disk leaves the index as it was, and says so', async () => {
-  using drive = new Ext4Drive(folder, 32);
-  const own = new TestLocalIndex(drive.path, aws.credentials);
+  using drive = new Ext4Drive(folder);
+  await using own = new TestLocalIndex(drive.path, aws.credentials);
+  const lastPhase = () => own.progress.at(-1)?.phase;
   await configure();
   await deliver(entriesOf('old'), { time: new Date(Date.now() - 2 * hour) });
   await own.api.inventoryStartIngest(request);
-  await vi.waitFor(() => expect(own.progress.at(-1)?.phase).toBe('done'), { timeout: 20_000 });
-  // Their names do not compress.
-  const keys = Array.from({ length: 40_000 }, () => randomBytes(400).toString('base64url'));
-  await deliver(entriesOf(...keys));
+  await expect.poll(lastPhase).toBe('done');
+  await deliver(entriesOf('new'));
+  const makeRoom = drive.fill();
   await own.api.inventoryStartIngest(request);
-  await vi.waitFor(() => expect(own.progress.at(-1)?.phase).toBe('error'), { timeout: 30_000 });
+  await expect.poll(lastPhase).toBe('error');
   expect(own.progress.at(-1)?.error).toMatch(/^The disk .*is full\. Free some space/);
   expect(await own.api.inventoryBrowse({ bucket: 'films' })).toMatchObject({ objects: [{ key: 'old' }] });
-  await own.db.close();
+  makeRoom();
+  await own.api.inventoryStartIngest(request);
+  await expect.poll(lastPhase).toBe('done');
+  expect(await own.api.inventoryBrowse({ bucket: 'films' })).toMatchObject({ objects: [{ key: 'new' }] });
 });
 
 test('says what it cannot read before it changes anything', async () => {
   await configure();
-  expect(await ingest()).toMatchObject({ error: expect.stringMatching(/^No manifest found\. Has the/) });
+  expect(await tryIngest()).toMatchObject({ error: expect.stringMatching(/^No manifest found\. Has the/) });
   const asked = { ...request.destination, format: 'ORC' };
-  expect(await ingest({ destination: asked })).toMatchObject({
+  expect(await tryIngest({ destination: asked })).toMatchObject({
     error: expect.stringMatching(/^ORC inventory/),
   });
   await configure('ORC');
   await deliver(entriesOf('a'));
-  expect(await ingest()).toMatchObject({
+  expect(await tryIngest()).toMatchObject({
     error: expect.stringMatching(/^Manifest reports format=ORC\./),
     manifestKey: expect.stringMatching(/^lists\/films\/all\/[\dT-]+Z\/manifest\.json$/),
   });
@@ -289,7 +291,7 @@ test('after a change by this program folders come from S3, also after a restart,
   expect(await keysIn()).toEqual(['a']);
   index.db.noteChange('films', Date.now() - 1.5 * hour);
   expect(await keysIn()).toBeUndefined();
-  await index.db.close();
+  await index[Symbol.asyncDispose]();
   index = new TestLocalIndex(folder, aws.credentials);
   expect(await keysIn()).toBeUndefined();
   // The change was long before this report is read in, but after it was made.
@@ -333,7 +335,7 @@ test('a run that was killed has failed, and a damaged index is none', async () =
   index.db.startRun({ id: 'killed', bucket: 'films', inventoryId: 'all' });
   const { reportPath } = index.db.placeOf('killed');
   writeFileSync(reportPath, 'half');
-  await index.db.close();
+  await index[Symbol.asyncDispose]();
   index = new TestLocalIndex(folder, aws.credentials);
   expect(index.db.listRuns('films')[0]).toMatchObject({
     status: 'failed',
@@ -341,7 +343,7 @@ test('a run that was killed has failed, and a damaged index is none', async () =
     completedAt: expect.any(Number),
   });
   expect(await keysIn()).toEqual(['a']);
-  await vi.waitFor(() => expect(existsSync(reportPath)).toBe(false));
+  await expect.poll(() => existsSync(reportPath)).toBe(false);
 
   await index.db.close();
   writeFileSync(index.db.placeOf(runId).reportPath, 'damaged');
@@ -359,7 +361,7 @@ test('a reset stops what is being read, and forgets all but the changes', async 
   const held = Promise.withResolvers<void>();
   aws.fault({ key: /data/, operation: 'GetObject' }, { delay: held.promise });
   await index.api.inventoryStartIngest(request);
-  await vi.waitFor(() => expect(index.progress.at(-1)?.phase).toBe('download'));
+  await expect.poll(() => index.progress.at(-1)?.phase).toBe('download');
   expect(await index.api.inventoryResetIndex()).toEqual({ success: true });
   held.resolve();
   expect(await index.api.inventoryIsIngestRunning(source)).toMatchObject({ running: false });

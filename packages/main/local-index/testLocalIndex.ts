@@ -9,7 +9,7 @@ import { ObjectFetcher } from '../transfers/index.ts';
 import { InventoryDb, registerLocalIndex } from './index.ts';
 
 /** For tests: what the window has for the local index, over a session and a folder. */
-export class TestLocalIndex extends TestSession {
+export class TestLocalIndex extends TestSession implements AsyncDisposable {
   readonly api = clientOf(this.registry, inventoryRequests);
   readonly db: InventoryDb;
 
@@ -28,6 +28,13 @@ export class TestLocalIndex extends TestSession {
       transfers: { openFetcher },
       getMainWindow: () => this.window,
     });
+  }
+
+  /** Ends as the program does. */
+  async [Symbol.asyncDispose](): Promise<void> {
+    await this.work.suspend();
+    await this.db.close();
+    this[Symbol.dispose]();
   }
 
   /** Everything that was told of the runs so far. */

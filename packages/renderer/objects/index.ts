@@ -10,6 +10,9 @@ export {
   unlistedBucketsStore,
 } from './bucket-list/unlistedBuckets.ts';
 export { DELETE_BATCH_SIZE } from './delete/useDeleteObjects.ts';
+export { readModified, readSize } from './filter/compareField.ts';
+export { FilterHelp } from './filter/FilterHelp.tsx';
+export { type FilterMaker, parseFilter } from './filter/parseFilter.ts';
 export { ObjectTableFrame } from './frame/ObjectTableFrame.tsx';
 export { listingsOf, refreshListings } from './listing/cachedListings.ts';
 export { useForgetListings } from './listing/useForgetListings.ts';

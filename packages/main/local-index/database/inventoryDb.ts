@@ -79,15 +79,21 @@ export class InventoryDb {
 
   /** Ends a run well: from now on its report answers, in place of the one before. */
   publish({ id, bucket }: Pick<InventoryRun, 'id' | 'bucket'>, totals: ReportTotals): void {
-    const before = this.#reportOf(bucket);
-    this.#database.change(
-      (sql) => {
-        updateRun(sql, id, 'success', totals);
-        sql.run`INSERT OR REPLACE INTO reports VALUES (${bucket}, ${id})`;
-      },
-      { lasting: true },
-    );
-    if (before) void this.#deleteReport(before);
+    let needless = this.#reportOf(bucket);
+    try {
+      this.#database.change(
+        (sql) => {
+          updateRun(sql, id, 'success', totals);
+          sql.run`INSERT OR REPLACE INTO reports VALUES (${bucket}, ${id})`;
+        },
+        { lasting: true },
+      );
+    } catch (error) {
+      needless = id;
+      throw error;
+    } finally {
+      if (needless) void this.#deleteReport(needless);
+    }
   }
 
   listRuns(bucket: string, limit = 25): InventoryRun[] {

@@ -48,9 +48,10 @@ export async function runIngest(
   } catch (error) {
     const isCancelled = signal.aborted;
     const message = isCancelled ? 'Ingestion cancelled' : messageOf(error) || 'Unknown ingest error';
+    tell({ phase: isCancelled ? 'done' : 'error', error: message });
+    // On a full disk this can fail as well.
     if (!isRecorded) record();
     db.finishRun(runId, isCancelled ? 'cancelled' : 'failed', message);
-    tell({ phase: isCancelled ? 'done' : 'error', error: message });
   }
 }
 

@@ -8,12 +8,14 @@ import {
   type LastingSignIn,
   lastingClient,
   type RunningWork,
+  uninterrupted,
 } from '../../connections/index.ts';
 import { push } from '../../requests/bridge.ts';
 import { newId } from '../../requests/newId.ts';
 import type { Transfers } from '../../transfers/index.ts';
 import type { InventoryDb } from '../database/inventoryDb.ts';
 import { runIngest } from './ingestRun.ts';
+import type { IngestServices } from './ingestServices.ts';
 
 export interface IngestOptions extends LastingSignIn {
   db: InventoryDb;
@@ -49,7 +51,7 @@ export class InventoryIngests implements BackgroundOwner {
     const { signal } = abort;
     const owner = identity.currentOwner()!;
     const client = lastingClient(this.#options, { signal, onWaiting() {} });
-    const ended = runIngest(runId, request, {
+    const services: IngestServices = {
       db,
       client,
       signal,
@@ -62,7 +64,9 @@ export class InventoryIngests implements BackgroundOwner {
           inventoryId,
           ...progress,
         }),
-    })
+    };
+    // The window's request is answered long before.
+    const ended = uninterrupted(() => runIngest(runId, request, services))
       .catch((error) => console.error(`[inventoryIngest] ${bucket}::${inventoryId} failed:`, error))
       .finally(() => this.#running.delete(bucket));
     this.#running.set(bucket, { inventoryId, owner, abort, ended });

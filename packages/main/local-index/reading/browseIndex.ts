@@ -28,7 +28,7 @@ export async function browseIndex(
   const limit = pageSize(Number(maxKeys) || undefined, 100);
   const offset = parseLocalIndexContinuationToken(continuationToken);
   const run = db.getIndexedRun(bucket);
-  const { fresh, changedSince } = getLocalIndexStatus(bucket, db);
+  const { fresh, changedSince, updatedAt } = getLocalIndexStatus(bucket, db);
   const isShown = continuationToken || (fresh && !changedSince);
   if (!run || !isShown || !covers(run, prefix) || !tells(run, 'Size', 'LastModifiedDate', 'StorageClass')) {
     return { success: true, indexed: false, objects: [] };
@@ -44,7 +44,7 @@ export async function browseIndex(
     isTruncated,
     ...(isTruncated && { nextContinuationToken: makeLocalIndexContinuationToken(next) }),
     totalChildren,
-    indexUpdatedAt: run.completedAt!,
+    indexUpdatedAt: updatedAt!,
     latencyMs: millisecondsSince(start),
   };
 }

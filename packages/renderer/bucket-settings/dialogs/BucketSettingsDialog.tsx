@@ -9,6 +9,7 @@ import {
   History,
   Settings,
 } from 'lucide-react';
+import { LocalIndexPanel } from '../../local-index/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { DefaultEncryptionSection } from '../encryption/DefaultEncryptionSection.tsx';
 import { InventorySection } from '../inventory/InventorySection.tsx';
@@ -54,7 +55,7 @@ const tabs: [SettingTab, ...SettingTab[]] = [
     capability: 'inventory',
     Section: InventorySection,
   },
-  { value: 'index', label: 'Index', icon: Database },
+  { value: 'index', label: 'Index', icon: Database, Section: LocalIndexPanel },
   { value: 'metrics', label: 'Metrics', icon: ChartLine, capability: 'metrics' },
   { value: 'costs', label: 'Costs', icon: CircleDollarSign, capability: 'costs' },
 ];

@@ -14,6 +14,7 @@ import {
 } from '../listing/continuousListing.ts';
 import { mayPass } from '../listing/listingRules.ts';
 import type { ObjectListingPage } from '../listing/listObjectsPage.ts';
+import { isIndexToken, listLive } from '../listing/liveFolders.ts';
 import { usePagedCursor } from './usePagedCursor.ts';
 import { useReadAhead } from './useReadAhead.ts';
 
@@ -60,8 +61,13 @@ export function useListing(place: string, bucketName: string, prefix: string) {
     async refresh() {
       // What is shown of archived objects: whether they can be read by now.
       void queryClient.invalidateQueries({ queryKey: ['glacier-status', bucketName] });
+      listLive(folder);
       if (isContinuous) await resetContinuousBucketObjects(queryClient, folder);
-      else await paged.refetch();
+      else if (isIndexToken(cursor.token)) {
+        // S3 cannot go on from there.
+        cursor.reset();
+        await queryClient.invalidateQueries({ queryKey: ['bucketObjects', bucketName, prefix] });
+      } else await paged.refetch();
     },
     /** Reads the next page of the growing list. */
     async loadMore() {

@@ -9,7 +9,7 @@ const fields = new Map<string, Compare>([
   ['name', compareName],
   ['key', (comparison, value) => compareText(comparison, value, ({ key }) => key)],
   ['size', (comparison, value) => compareNumber(comparison, readSize(value), sizeOf)],
-  ['modified', compareModified],
+  ['modified', (comparison, value) => compareNumber(comparison, readModified(comparison, value), modifiedAt)],
   ['type', compareType],
   ['class', (comparison, value) => compareText(comparison, value, ({ storageClass }) => storageClass)],
 ]);
@@ -82,7 +82,8 @@ function sizeOf({ isFolder, size }: ObjectListItem): number | undefined {
   return isFolder ? undefined : size;
 }
 
-function readSize(value: string): Span {
+/** The bytes of a size such as "100MB". */
+export function readSize(value: string): Span {
   const [, number, unit = ''] = /^(\d+(?:\.\d+)?)\s*([KMGT]?)B?$/i.exec(value) ?? [];
   if (!number) throw new Error(`'${value}' is not a size such as 100MB`);
   const bytes = Number(number) * 1024 ** ' KMGT'.indexOf(unit.toUpperCase() || ' ');
@@ -92,13 +93,13 @@ function readSize(value: string): Span {
 const dayMs = 24 * 60 * 60 * 1000;
 const ageUnits: Record<string, number> = { h: dayMs / 24, d: dayMs, w: 7 * dayMs, y: 365 * dayMs };
 
-/** An age stands for the moment that long ago: what is older was modified before it. */
-function compareModified(comparison: Comparison, value: string): FilterPredicate {
+/** A day, or for an age the moment that long ago: what is older was modified before it. */
+export function readModified(comparison: Comparison, value: string): Span {
   const [, count, unit] = /^(\d+)\s*([hdwy])$/i.exec(value) ?? [];
-  if (!count) return compareNumber(comparison, readDay(value), modifiedAt);
+  if (!count) return readDay(value);
   if (!/[<>]/.test(comparison)) throw new Error(`An age such as ${value} needs < or >`);
   const moment = Date.now() - Number(count) * ageUnits[unit!.toLowerCase()]!;
-  return compareNumber(comparison, { first: moment, last: moment }, modifiedAt);
+  return { first: moment, last: moment };
 }
 
 function modifiedAt({ lastModified }: ObjectListItem): number | undefined {

@@ -2,6 +2,7 @@ import type { ListedObject } from '@corvane/bridge/objects/browsing.ts';
 import { answerOf } from '../../answers/answerOf.ts';
 import { messageOf } from '../../answers/messageOf.ts';
 import { credentialsStore } from '../../connections/index.ts';
+import { isIndexToken, isListedLive } from './liveFolders.ts';
 
 /** One page of a folder's listing. */
 export interface ObjectListingPage {
@@ -37,11 +38,12 @@ export async function listObjectsPage({
   continuationToken,
   maxKeys,
 }: ObjectsPageRequest): Promise<ObjectListingPage> {
-  const isIndexed = continuationToken?.startsWith('local-index:') ?? false;
+  const isIndexed = isIndexToken(continuationToken);
+  const mayBegin = !continuationToken && !isListedLive({ bucketName, prefix });
   const request = { ...(prefix && { prefix }), ...(continuationToken && { continuationToken }), maxKeys };
 
   // The index knows buckets by their names, and only those of AWS are unique.
-  if (isIndexed || (!continuationToken && !credentialsStore.getState().endpointUrl)) {
+  if (isIndexed || (mayBegin && !credentialsStore.getState().endpointUrl)) {
     const reply = await api
       .inventoryBrowse({ bucket: bucketName, ...request })
       .catch((error) => ({ success: false as const, error: messageOf(error, '') }));

@@ -4,7 +4,6 @@ import {
   FileSearch,
   HardDrive,
   Inbox,
-  ListTree,
   LockKeyhole,
   PanelsTopLeft,
   ScanSearch,
@@ -34,7 +33,6 @@ export const folderTools: readonly Tool[] = [
 
   { id: 'lambda-triggers', on: 'folder', label: 'Lambda triggers', icon: Zap, menu: [3, 3] },
   { id: 'iac-export', on: 'folder', label: 'Export infrastructure', icon: Blocks, menu: [3, 4] },
-  { id: 'inventory', on: 'folder', label: 'Inventory index', icon: ListTree, menu: [3, 6] },
   { id: 'code-generation', on: 'folder', label: 'Generate code', icon: CodeXml, menu: [3, 7] },
 ];
 

@@ -1,12 +1,12 @@
 import { useStore } from 'zustand';
 import { credentialsStore } from '../../../connections/index.ts';
+import { formatAge } from '../../../text/formatAge.ts';
 import { formatDateTime } from '../../../text/formatDateTime.ts';
 import { pluralizeCount } from '../../../text/formatNumbers.ts';
 import { formatObjectSize } from '../../../text/formatObjectSize.ts';
 import { Button } from '../../../ui/index.ts';
 import { inspectorStore } from '../../../window/index.ts';
 import { ContextNote } from './ContextNote.tsx';
-import { formatAge } from './formatAge.ts';
 
 interface Props {
   bucketName: string;

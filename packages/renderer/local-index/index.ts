@@ -1,0 +1,1 @@
+export { LocalIndexPanel } from './LocalIndexPanel.tsx';
