@@ -45,11 +45,11 @@ export function buildExecutionReviewHtml(
 </head>
 <body>
 <header><span class="sign" aria-hidden="true">\u26a0\ufe0e</span><h1>${escapeHtml(summary)}</h1></header>
-<main tabindex="-1">
+<main>
 ${facts.map((group) => `<dl>${group.map(renderFact).join('')}</dl>`).join('\n')}
 ${hidden ? `<p class="warning">${hiddenCharacterWarning(hidden)}</p>` : ''}
 <h2>${escapeHtml(sourceLabel)}</h2>
-<pre>${renderLines(source)}</pre>
+${renderSource(source)}
 <p class="footnote">${escapeHtml(footnote)}</p>
 </main>
 <footer>
@@ -69,28 +69,30 @@ function renderFact({ label, value }: Fact): string {
 /** In characters: of what stands in one line, a browser can lay out only so much at once. */
 const longestPiece = /.{1,2000}/gsu;
 const piecesInBlock = 100;
+/** From so many rows on, each block is laid out only when it comes into view. */
+const manyRows = 5000;
 
 /**
- * Numbered, so that a line which goes on in the next row is not taken for two. Each block is laid out when it comes into
- * view: a source may have a million lines, or a single one of a million characters.
+ * The source with numbered lines, so that one which goes on in the next row is not taken for two. It may have a million
+ * lines, or a single one of a million characters.
  */
-function renderLines(source: string): string {
+function renderSource(source: string): string {
   const pieces = source
     .replace(/\r?\n$/, '')
     .split(/\r?\n/)
-    .flatMap((line, index) => {
-      const [first = '', ...others] = line.match(longestPiece) ?? [];
-      const number = `data-line="${index + 1}"`;
-      return [
-        `<span ${number}>${renderSourceHtml(first)}</span>`,
-        ...others.map((text) => `<span>${renderSourceHtml(text)}</span>`),
-      ];
-    });
+    .flatMap((line, index) =>
+      (line.match(longestPiece) ?? ['']).map((text, part) => ({
+        html: `<span${part ? '' : ` data-line="${index + 1}"`}>${renderSourceHtml(text)}</span>`,
+        rows: Math.ceil(text.length / 100) || 1,
+      })),
+    );
   const blocks: string[] = [];
-  while (pieces.length > blocks.length * piecesInBlock) {
-    const start = blocks.length * piecesInBlock;
+  let allRows = 0;
+  for (let start = 0; start < pieces.length; start += piecesInBlock) {
     const block = pieces.slice(start, start + piecesInBlock);
-    blocks.push(`<div style="--lines: ${block.length}">${block.join('')}</div>`);
+    const rows = block.reduce((sum, piece) => sum + piece.rows, 0);
+    allRows += rows;
+    blocks.push(`<div style="--rows: ${rows}">${block.map(({ html }) => html).join('')}</div>`);
   }
-  return blocks.join('');
+  return `<pre${allRows > manyRows ? ' class="long"' : ''}>${blocks.join('')}</pre>`;
 }
