@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { athenaWorkbenchStore } from '../cost/index.ts';
 import { answerApi } from '../testing/index.ts';
 import { inspectorStore, openTabsStore } from '../window/index.ts';
 import { clearAllUserData } from './clearAllUserData.ts';
@@ -32,17 +33,23 @@ function signIn() {
   authMethodStore.getState().setAuthMethod('sso');
   openTabsStore.getState().openTab('a');
   inspectorStore.setState({ recentObjects: [{ bucket: 'photos', key: 'a.jpg', at: 0 }] });
+  athenaWorkbenchStore.getState().setConfig('A', { database: 'sales' });
   for (const name of ['theme', 'mirelo:locale', 'mirelo:sidebar-width']) localStorage.setItem(name, name);
 }
 
 const left = () => ({
   accounts: savedAccountsStore.getState().accounts.length,
   ssoProfiles: ssoProfilesStore.getState().profiles.length,
+  athenaSettings: Object.keys(athenaWorkbenchStore.getState().configs).length,
   entries: Object.keys(localStorage).sort(),
 });
 
 test.each([
-  { preserveSavedConfiguration: true, saved: 1, entries: ['mirelo:locale', 'sso-profiles', 'theme'] },
+  {
+    preserveSavedConfiguration: true,
+    saved: 1,
+    entries: ['athena-workbench', 'mirelo:locale', 'sso-profiles', 'theme'],
+  },
   { preserveSavedConfiguration: false, saved: 0, entries: ['mirelo:locale', 'theme'] },
 ])('signs out in the window: %j', async ({ preserveSavedConfiguration, saved, entries }) => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -52,7 +59,7 @@ test.each([
   });
   signIn();
   expect(await clearAllUserData({ preserveSavedConfiguration })).toEqual({ errors: [] });
-  expect(left()).toEqual({ accounts: saved, ssoProfiles: saved, entries });
+  expect(left()).toEqual({ accounts: saved, ssoProfiles: saved, athenaSettings: saved, entries });
   expect([
     credentialsStore.getState().accessKeyId,
     regionStore.getState().region,
@@ -77,5 +84,10 @@ test('signs out in the window although the main process refuses, and says so', a
       'Failed to clear secure accounts: Gone.',
     ],
   });
-  expect(left()).toEqual({ accounts: 0, ssoProfiles: 0, entries: ['mirelo:locale', 'theme'] });
+  expect(left()).toEqual({
+    accounts: 0,
+    ssoProfiles: 0,
+    athenaSettings: 0,
+    entries: ['mirelo:locale', 'theme'],
+  });
 });

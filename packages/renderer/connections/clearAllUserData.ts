@@ -1,5 +1,6 @@
 import { answerOf } from '../answers/answerOf.ts';
 import { messageOf } from '../answers/messageOf.ts';
+import { athenaWorkbenchStore } from '../cost/index.ts';
 import { accessEditsStore, inspectorStore, openTabsStore } from '../window/index.ts';
 import { providerHintsEntry } from './compatible/providerHints.ts';
 import { authMethodStore } from './stores/authMethodStore.ts';
@@ -24,7 +25,7 @@ const keptEntries = [
 export async function clearAllUserData({
   preserveSavedConfiguration = false,
 }: {
-  /** Keeps the saved accounts and the profiles of IAM Identity Center. */
+  /** Keeps the saved accounts with their settings, and the profiles of IAM Identity Center. */
   preserveSavedConfiguration?: boolean;
 } = {}): Promise<{ errors: string[] }> {
   const errors: string[] = [];
@@ -60,12 +61,13 @@ export async function clearAllUserData({
     ssoProfiles: preserveSavedConfiguration
       ? () => ssoProfilesStore.setState({ activeProfileId: null })
       : ssoProfilesStore.getState().clearAllProfiles,
+    athenaWorkbench: () => preserveSavedConfiguration || athenaWorkbenchStore.setState({ configs: {} }),
   };
   for (const [name, reset] of Object.entries(resets)) await attempt(`reset ${name} store`, reset);
 
   await attempt('clear localStorage', () => {
     const names = preserveSavedConfiguration
-      ? [...keptEntries, 'sso-profiles', providerHintsEntry]
+      ? [...keptEntries, 'sso-profiles', 'athena-workbench', providerHintsEntry]
       : keptEntries;
     const kept = names.map((name) => [name, localStorage.getItem(name)] as const);
     localStorage.clear();

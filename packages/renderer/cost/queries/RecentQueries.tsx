@@ -1,6 +1,6 @@
 import type { QueryExecution } from '@corvane/bridge/cost/athena.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { FailureState } from '../../failures/index.ts';
+import { SettingReading } from '../../bucket-settings/index.ts';
 import { useRead } from '../../requests/index.ts';
 import { formatDateTime } from '../../text/formatDateTime.ts';
 import { formatObjectSize } from '../../text/formatObjectSize.ts';
@@ -23,19 +23,26 @@ export function RecentQueries({ onChoose }: Props) {
     request: () => api.athenaListRecentQueries({ region, workGroup }),
     staleTime: 0,
   });
-  if (reading.isPending)
-    return <PageState variant="loading" title="Loading recent queries" className="flex-1" />;
-  if (reading.isLoadingError)
-    return (
-      <FailureState
-        title="Couldn’t load recent queries"
-        error={reading.error}
-        permission="athena:ListQueryExecutions"
-        isRetrying={reading.isFetching}
-        onRetry={reading.refetch}
-      />
-    );
-  const queries = reading.data.executions.filter((execution): execution is EarlierQuery => !!execution.id);
+  return (
+    <SettingReading
+      reading={reading}
+      what="recent queries"
+      permission="athena:ListQueryExecutions"
+      loadingText="Loading recent queries"
+      className="flex min-h-48 flex-1 flex-col"
+    >
+      {({ executions }) => <QueryList executions={executions} workGroup={workGroup} onChoose={onChoose} />}
+    </SettingReading>
+  );
+}
+
+interface ListProps extends Props {
+  executions: readonly QueryExecution[];
+  workGroup: string;
+}
+
+function QueryList({ executions, workGroup, onChoose }: ListProps) {
+  const queries = executions.filter((execution): execution is EarlierQuery => !!execution.id);
   if (queries.length === 0)
     return (
       <PageState
@@ -48,7 +55,7 @@ export function RecentQueries({ onChoose }: Props) {
   return (
     <ul
       aria-label="Recent queries"
-      className="min-h-48 flex-1 overflow-y-auto rounded-lg border border-line bg-surface"
+      className="min-h-0 flex-1 overflow-y-auto rounded-lg border border-line bg-surface"
     >
       {queries.map((execution) => (
         <li key={execution.id} className="not-last:border-line not-last:border-b">

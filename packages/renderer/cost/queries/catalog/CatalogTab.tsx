@@ -1,7 +1,7 @@
 import type { CatalogDatabase } from '@corvane/bridge/cost/glue.ts';
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
-import { FailureState } from '../../../failures/index.ts';
+import { SettingReading } from '../../../bucket-settings/index.ts';
 import { useRead } from '../../../requests/index.ts';
 import { Button, ChoiceField, PageState } from '../../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../../workbench/index.ts';
@@ -25,18 +25,17 @@ export function CatalogTab(props: Props) {
     request: () => api.glueListDatabases({ region }),
     staleTime: 0,
   });
-  if (reading.isPending) return <PageState variant="loading" title="Loading databases" className="flex-1" />;
-  if (reading.isLoadingError)
-    return (
-      <FailureState
-        title="Couldn’t load the catalog"
-        error={reading.error}
-        permission="glue:GetDatabases"
-        isRetrying={reading.isFetching}
-        onRetry={reading.refetch}
-      />
-    );
-  return <Databases databases={reading.data.databases} {...props} />;
+  return (
+    <SettingReading
+      reading={reading}
+      what="databases"
+      permission="glue:GetDatabases"
+      loadingText="Loading databases"
+      className="flex min-h-0 flex-1 flex-col gap-3"
+    >
+      {({ databases }) => <Databases databases={databases} {...props} />}
+    </SettingReading>
+  );
 }
 
 function Databases({

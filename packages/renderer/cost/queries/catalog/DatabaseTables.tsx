@@ -1,5 +1,5 @@
 import { Table2 } from 'lucide-react';
-import { FailureState } from '../../../failures/index.ts';
+import { SettingReading } from '../../../bucket-settings/index.ts';
 import { useRead } from '../../../requests/index.ts';
 import { ItemName, PageState } from '../../../ui/index.ts';
 import { useAthenaConfig } from '../useAthenaConfig.ts';
@@ -15,25 +15,28 @@ interface Props {
 }
 
 /** A database's tables, and the columns of one of them. */
-export function DatabaseTables({ database, shown, onShow, onQuery, isReadOnly }: Props) {
+export function DatabaseTables(props: Props) {
+  const { database } = props;
   const { region } = useAthenaConfig();
   const reading = useRead({
     key: ['glueTables', region, database],
     request: () => api.glueListTables({ region, database }),
     staleTime: 0,
   });
-  if (reading.isPending) return <PageState variant="loading" title="Loading tables" className="flex-1" />;
-  if (reading.isLoadingError)
-    return (
-      <FailureState
-        title="Couldn’t load the tables"
-        error={reading.error}
-        permission="glue:GetTables"
-        isRetrying={reading.isFetching}
-        onRetry={reading.refetch}
-      />
-    );
-  const names = reading.data.tables.flatMap(({ name }) => name ?? []);
+  return (
+    <SettingReading
+      reading={reading}
+      what="tables"
+      permission="glue:GetTables"
+      loadingText="Loading tables"
+      className="flex min-h-64 flex-1 flex-col gap-3"
+    >
+      {({ tables }) => <TableList names={tables.flatMap(({ name }) => name ?? [])} {...props} />}
+    </SettingReading>
+  );
+}
+
+function TableList({ names, database, shown, onShow, onQuery, isReadOnly }: Props & { names: string[] }) {
   if (names.length === 0)
     return (
       <PageState
@@ -45,7 +48,7 @@ export function DatabaseTables({ database, shown, onShow, onQuery, isReadOnly }:
     );
   const table = names.find((name) => name === shown) ?? names[0]!;
   return (
-    <div className="grid min-h-64 flex-1 grid-cols-[minmax(10rem,1fr)_minmax(0,2.5fr)] overflow-hidden rounded-lg border border-line bg-surface">
+    <div className="grid min-h-0 flex-1 grid-cols-[minmax(10rem,1fr)_minmax(0,2.5fr)] overflow-hidden rounded-lg border border-line bg-surface">
       <ul aria-label="Tables" className="min-h-0 overflow-y-auto border-line border-r p-1">
         {names.map((name) => (
           <li key={name}>

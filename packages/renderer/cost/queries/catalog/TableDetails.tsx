@@ -1,15 +1,13 @@
-import type { CatalogColumn } from '@corvane/bridge/cost/glue.ts';
+import type { CatalogColumn, CatalogTableDetails } from '@corvane/bridge/cost/glue.ts';
 import { Play, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import { useSettingChange } from '../../../bucket-settings/index.ts';
-import { FailureState } from '../../../failures/index.ts';
+import { SettingReading, useSettingChange } from '../../../bucket-settings/index.ts';
 import { useChange, useRead } from '../../../requests/index.ts';
 import {
   Button,
   ConfirmDialog,
   ExactName,
   IconButton,
-  PageState,
   Table,
   TableBody,
   TableCell,
@@ -29,27 +27,32 @@ interface Props {
 }
 
 /** What a table has, and where its objects lie. */
-export function TableDetails({ database, name, onQuery, isReadOnly, onDeleted }: Props) {
+export function TableDetails(props: Props) {
+  const { database, name } = props;
   const { region } = useAthenaConfig();
   const reading = useRead({
     key: ['glueTables', region, database, name],
     request: () => api.glueGetTable({ region, database, name }),
   });
-  if (reading.isPending) return <PageState variant="loading" title="Loading the table" />;
-  if (reading.isLoadingError)
-    return (
-      <FailureState
-        title="Couldn’t load the table"
-        error={reading.error}
-        permission="glue:GetTable"
-        isRetrying={reading.isFetching}
-        onRetry={reading.refetch}
-      />
-    );
-  const { columns, partitionKeys, location, classification } = reading.data.table;
+  return (
+    <SettingReading
+      reading={reading}
+      what="table"
+      permission="glue:GetTable"
+      loadingText="Loading the table"
+      className="flex min-h-0 min-w-0 flex-col gap-0"
+    >
+      {({ table }) => <Details table={table} {...props} />}
+    </SettingReading>
+  );
+}
+
+function Details({ table, onQuery, ...props }: Props & { table: CatalogTableDetails }) {
+  const { database, name } = props;
+  const { columns, partitionKeys, location, classification } = table;
   const address = [database, name].map(quoteAthenaIdentifier).join('.');
   return (
-    <section aria-label={name} className="flex min-h-0 min-w-0 flex-col">
+    <section aria-label={name} className="flex min-h-0 min-w-0 flex-1 flex-col">
       <header className="flex items-start gap-2 border-line border-b py-2 pr-2 pl-3">
         <div className="min-w-0 flex-1">
           <h4 className="font-medium">
@@ -63,7 +66,7 @@ export function TableDetails({ database, name, onQuery, isReadOnly, onDeleted }:
           <Play aria-hidden />
           Query
         </Button>
-        <DeleteTable database={database} name={name} isReadOnly={isReadOnly} onDeleted={onDeleted} />
+        <DeleteTable {...props} />
       </header>
       <div className="min-h-0 flex-1 overflow-auto">
         <Table className="select-text [--spacing-row:var(--spacing-row-dense)]">
