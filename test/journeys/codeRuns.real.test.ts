@@ -1,12 +1,15 @@
-import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { delimiter, join } from 'node:path';
 import { CreateBucketCommand } from '@aws-sdk/client-s3';
+import type { CodeRequest } from '@corvane/bridge/code-runner/requests.ts';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type LocalAws, startLocalAws } from '../aws/index.ts';
 import { standInResources } from '../support/awsCliStandIn/index.ts';
 import { launchApp, type RunningApp } from '../support/launchApp.ts';
+import { pythonWithBoto3 } from '../support/pythonWithBoto3.ts';
 import { findRunReview } from '../support/runReview.ts';
+import { installToolchains, samplePrograms } from '../support/toolchains.ts';
 
 let aws: LocalAws;
 beforeAll(async () => {
@@ -16,9 +19,13 @@ beforeAll(async () => {
 afterAll(() => aws.stop());
 
 const TMPDIR = mkdtempSync(join(tmpdir(), 'corvane-runs-'));
-const PATH = `${join(standInResources, 'aws-cli', 'dist')}:${process.env.PATH}`;
+const tools = join(TMPDIR, 'tools');
+const PATH = [tools, join(standInResources, 'aws-cli', 'dist'), process.env.PATH].join(delimiter);
 let app: RunningApp;
 beforeAll(async () => {
+  mkdirSync(tools);
+  installToolchains(tools);
+  writeFileSync(join(tools, 'python3'), `#!/bin/sh\nexec '${pythonWithBoto3()}' "$@"\n`, { mode: 0o755 });
   app = await launchApp({ env: { ...aws.env, CORVANE_DEMO_SESSION: '1', TMPDIR, PATH } });
 });
 afterAll(async () => {
@@ -68,6 +75,13 @@ const script = `
 it.each([
   ['javascript', script],
   ['typescript', script.replace('client =', 'client: unknown =')],
+  [
+    'python',
+    `
+import boto3, botocore.config
+client = boto3.client("s3", config=botocore.config.Config(user_agent_extra="snippet-NAME"))
+print("Buckets:", client.list_buckets()["Buckets"][0]["Name"])`,
+  ],
 ] as const)('runs %s once the user has seen it, with keys for this run alone', async (language, source) => {
   const code = source.replace('NAME', language);
   const reply = app.page.evaluate((input) => api.executeCode(input), { code, language });
@@ -77,3 +91,16 @@ it.each([
   expect(await reply).toMatchObject({ success: true, output: expect.stringContaining('Buckets: photos') });
   expect(signersOf(new RegExp(`snippet-${language}`))).toEqual([sessionKey]);
 });
+
+it.skipIf(process.platform === 'win32').each(Object.entries(samplePrograms))(
+  'builds %s without any keys, and runs it with those of the run',
+  async (language, code) => {
+    const reply = app.page.evaluate((input) => api.executeCode(input), { code, language } as CodeRequest);
+    const { approve } = await findRunReview(TMPDIR);
+    await approve();
+    expect(await reply).toMatchObject({
+      success: true,
+      output: expect.stringMatching(/^(go|mvn|cargo|dotnet) .*\nus-east-1 true \*{3}REDACTED\*{3}$/),
+    });
+  },
+);

@@ -1,8 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { writeFileSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
-import { vi } from 'vitest';
-import { temporaryFolder } from './temporaryFolder.ts';
+import { join } from 'node:path';
 
 /** Notes how a build was called, and what it knew of AWS. */
 const noteCall = '{ echo "$(basename "$0") $*"; env | grep ^AWS_; } > build.txt';
@@ -29,9 +27,36 @@ const compilers = {
   },
 };
 
-/** Puts `go`, `cargo`, `mvn` and `dotnet` on the search path, which compile without a network where they can. */
-export function useToolchains(): void {
-  const folder = temporaryFolder();
+/** Programs that print how they were built, and what they know. The last line is for where no compiler is installed. */
+const script = '//sh cat build.txt; echo "$AWS_REGION $AWS_EC2_METADATA_DISABLED $AWS_SECRET_ACCESS_KEY"';
+export const samplePrograms = {
+  go: `package main
+import ("fmt"; "os")
+func main() {
+  notes, _ := os.ReadFile("build.txt")
+  fmt.Print(string(notes))
+  fmt.Println(os.Getenv("AWS_REGION"), os.Getenv("AWS_EC2_METADATA_DISABLED"), os.Getenv("AWS_SECRET_ACCESS_KEY"))
+}
+${script}`,
+  rust: `use std::{env::var, fs::read_to_string};
+fn main() {
+  print!("{}", read_to_string("build.txt").unwrap());
+  println!("{} {} {}", var("AWS_REGION").unwrap(), var("AWS_EC2_METADATA_DISABLED").unwrap(), var("AWS_SECRET_ACCESS_KEY").unwrap());
+}
+${script}`,
+  java: `import java.nio.file.*;
+public class ListObjects {
+  public static void main(String[] args) throws Exception {
+    System.out.print(Files.readString(Path.of("build.txt")));
+    System.out.println(String.join(" ", System.getenv("AWS_REGION"), System.getenv("AWS_EC2_METADATA_DISABLED"), System.getenv("AWS_SECRET_ACCESS_KEY")));
+  }
+}
+${script}`,
+  csharp: script,
+};
+
+/** Puts `go`, `cargo`, `mvn` and `dotnet` into a folder for the search path. They compile without a network where they can. */
+export function installToolchains(folder: string): void {
   const install = (name: string, script: string) =>
     writeFileSync(join(folder, name), `#!/bin/sh\nset -e\n${script}\n`, { mode: 0o755 });
   for (const [name, { compiler, compile, standIn }] of Object.entries(compilers)) {
@@ -45,7 +70,6 @@ export function useToolchains(): void {
 ${noteCall} || true
 mkdir out; ${takeScript} Program.cs > out/OndrithCorvaneRunner.dll`,
   );
-  vi.stubEnv('PATH', [folder, process.env.PATH].join(delimiter));
 }
 
 function find(program: string): string | undefined {

@@ -2,7 +2,7 @@ import { programRequests } from '@corvane/bridge/app/requests.ts';
 import { type LeftWork, leftWorkEvents } from '@corvane/bridge/connections/leftWork.ts';
 import type { Shell } from '@corvane/shell';
 import { registerBucketSettings } from '../bucket-settings/index.ts';
-import { ExecutionReviews, fixPath, registerCodeRunner } from '../code-runner/index.ts';
+import { ExecutionReviews, fixPath, getPythonPath, registerCodeRunner } from '../code-runner/index.ts';
 import {
   environmentKeys,
   hardenDefaultTrustStore,
@@ -30,6 +30,7 @@ import {
 import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from '../objects/index.ts';
 import { registerAccessGrants, registerPermissions } from '../permissions/index.ts';
 import { push, registerHandlers } from '../requests/bridge.ts';
+import { resourcesFolder } from '../resourcesFolder.ts';
 import { cliEnvironment } from '../sign-in/index.ts';
 import { createTransfers, registerTransfers, TransferJournal } from '../transfers/index.ts';
 import { registerTwoPanes } from '../two-panes/index.ts';
@@ -273,6 +274,7 @@ const features: readonly Feature[] = [
         ...connections,
         workbench,
         cliEnvironment,
+        python: getPythonPath({ packaged: shell.packaged, resourcesFolder }),
         identity: connections.signIn.identity,
         reviews: new ExecutionReviews({
           windows: shell.windows,

@@ -1,8 +1,10 @@
 import type { ExecutionResult } from '@corvane/bridge/code-runner/executionResult.ts';
-import type { CodeExecution } from './execution.ts';
+import type { CodeExecution, TimedExecution } from './execution.ts';
 import { OutputRedaction } from './outputRedaction.ts';
+import { executePython } from './python/executePython.ts';
 import { executeJavaScript } from './sandbox/executeJavaScript.ts';
 import { transpileTypeScript } from './sandbox/transpileTypeScript.ts';
+import { executeExternalCode } from './toolchains/executeExternalCode.ts';
 
 /** In bytes. */
 export const MAX_CODE_LENGTH = 1_048_576;
@@ -10,15 +12,20 @@ const DEFAULT_TIMEOUT_MS = 30_000;
 /** So that large files are moved on slow connections, too. */
 const MAX_TIMEOUT_MS = 600_000;
 
-type TimedExecution = CodeExecution & { timeout: number };
+type Runner = (execution: TimedExecution, python: string) => Promise<ExecutionResult>;
 
-const runners: Record<string, (execution: TimedExecution) => Promise<ExecutionResult>> = {
-  javascript: executeJavaScript,
+const runners: Record<string, Runner> = {
+  javascript: (execution) => executeJavaScript(execution),
   async typescript(execution) {
     const transpiled = await transpileTypeScript(execution.code);
     if ('error' in transpiled) return { success: false, ...transpiled };
     return executeJavaScript({ ...execution, ...transpiled, hasExports: true });
   },
+  python: executePython,
+  go: executeExternalCode,
+  java: executeExternalCode,
+  rust: executeExternalCode,
+  csharp: executeExternalCode,
 };
 
 /** How long a run may take, in milliseconds. */
@@ -26,8 +33,8 @@ export function timeLimitOf({ timeout }: Pick<CodeExecution, 'timeout'>): number
   return Math.min(timeout || DEFAULT_TIMEOUT_MS, MAX_TIMEOUT_MS);
 }
 
-/** Runs code that the user has approved, in any of the languages. Never rejects. */
-export async function executeCode(execution: CodeExecution): Promise<ExecutionResult> {
+/** Runs code that the user has approved, in any of the languages, with the Python named. Never rejects. */
+export async function executeCode(execution: CodeExecution, python: string): Promise<ExecutionResult> {
   const { code, language, credentials } = execution;
   const refuse = (error: string): ExecutionResult => ({ success: false, error });
   if (!code.trim()) return refuse('No code provided for execution');
@@ -42,7 +49,7 @@ export async function executeCode(execution: CodeExecution): Promise<ExecutionRe
   console.log(`[executeCode] Starting execution for ${language}`);
   const timeout = timeLimitOf(execution);
   try {
-    return await run({ ...execution, timeout });
+    return await run({ ...execution, timeout }, python);
   } catch (error) {
     const message = new OutputRedaction(credentials).sanitizeOutput((error as Error).message);
     console.error('[executeCode] Unexpected error:', message);

@@ -39,6 +39,7 @@ class TestRunner extends TestSession {
         }),
       },
       cliEnvironment,
+      python: 'python3',
       awsCli: { resolveAwsCli: async () => ({ path: awsCli, version: '2.32.6' }) },
       reviews: {
         confirmDeveloperExecution: async (request, signal) => {

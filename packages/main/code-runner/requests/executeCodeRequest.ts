@@ -15,6 +15,8 @@ import type { RunHandle } from './runsUnderWay.ts';
 
 export interface CodeServices extends ReviewServices {
   network: ReviewServices['network'] & Pick<NetworkSettings, 'networkOptionsSnapshot'>;
+  /** The Python that runs scripts. */
+  python: string;
 }
 
 /** Runs code once the user has approved it. Never rejects. */
@@ -47,14 +49,15 @@ export async function answerCodeRequest(
     });
     await using folder = await RunFolder.create('corvane-run-');
     const { credentials, expiresAt } = await identify(limit);
-    const result = await executeCode({
+    const execution = {
       code,
       language,
       credentials,
       timeout: limit,
       network: await networkVariables(network.networkOptionsSnapshot(), process.env, folder.path),
       signal: handle.signal,
-    });
+    };
+    const result = await executeCode(execution, services.python);
     const { success, output, executionTime } = result;
     console.log(`[IPC executeCode] Execution ${success ? 'succeeded' : 'failed'} in ${executionTime}ms`);
     return output ? { ...result, output: withLinkNote(output, expiresAt) } : result;

@@ -201,9 +201,9 @@ test('nothing of it is left when it is stopped', async () => {
     { signal: stop.signal },
   );
   await expect.poll(() => aws.requests('ListBuckets')).toHaveLength(1);
-  stop.abort();
+  stop.abort(new Error('Stopped because you signed out.'));
   const { error, output = '' } = await running;
-  expect(error).toBe('Execution was stopped');
+  expect(error).toBe('Stopped because you signed out.');
   const [folder = ''] = output.split('\n');
   expect(folder).toContain('mirelo-sandbox-');
   expect(existsSync(folder)).toBe(false);

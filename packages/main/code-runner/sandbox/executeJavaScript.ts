@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { ExecutionResult } from '@corvane/bridge/code-runner/executionResult.ts';
-import type { CodeExecution } from '../execution.ts';
+import type { TimedExecution } from '../execution.ts';
 import { OutputRedaction } from '../outputRedaction.ts';
 import { RunFolder } from '../runFolder.ts';
 import { type FinishedProgram, startProgram } from '../runningProgram.ts';
@@ -10,8 +10,7 @@ import { findBubblewrap } from './bubblewrap.ts';
 import { exitCodes, type SandboxJob } from './inside/job.ts';
 import { sandboxProgram } from './sandboxProgram.ts';
 
-export interface Script extends CodeExecution {
-  timeout: number;
+export interface Script extends TimedExecution {
   /** Whether it writes into `exports`, as what was made from TypeScript does. */
   hasExports?: boolean;
 }
@@ -45,7 +44,7 @@ export async function executeJavaScript(
 
   const { stdout, stderr } = printed.end();
   const isScript = ending.code !== exitCodes.invalid;
-  const error = isScript ? whyUnfinished(ending, timeout) : stderr.trimEnd();
+  const error = isScript ? whyUnfinished(ending, script) : stderr.trimEnd();
   const output = joinOutput(
     { stdout, stderr: isScript ? stderr : '' },
     await summarizeScratchDir(folder.path),
@@ -79,11 +78,14 @@ async function jobFor(script: Script, scratchDir: string): Promise<SandboxJob> {
 }
 
 /** Undefined when the script ran to its end. */
-function whyUnfinished({ outcome, code, signal }: FinishedProgram, timeout: number): string | undefined {
+function whyUnfinished(
+  { outcome, code, signal: endedBy }: FinishedProgram,
+  { timeout, signal }: Script,
+): string | undefined {
   if (outcome === 'succeeded') return undefined;
-  if (outcome === 'stopped') return 'Execution was stopped';
+  if (outcome === 'stopped') return (signal.reason as Error).message;
   if (code === exitCodes.busyTooLong) return `Script execution timed out after ${timeout}ms`;
   if (code === exitCodes.waitedTooLong || outcome === 'timed-out')
     return `Async execution timed out after ${timeout}ms`;
-  return `Execution ended unexpectedly (${signal ?? code})`;
+  return `Execution ended unexpectedly (${endedBy ?? code})`;
 }

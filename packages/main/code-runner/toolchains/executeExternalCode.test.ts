@@ -1,7 +1,8 @@
 import { existsSync } from 'node:fs';
-import { join } from 'node:path';
+import { delimiter, join } from 'node:path';
 import { afterEach, describe, expect, test, vi } from 'vitest';
-import { useToolchains } from '../../../../test/support/toolchains.ts';
+import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
+import { installToolchains, samplePrograms } from '../../../../test/support/toolchains.ts';
 import { OutputRedaction } from '../outputRedaction.ts';
 import { executeExternalCode } from './executeExternalCode.ts';
 import { executionPlans } from './executionPlan.ts';
@@ -9,6 +10,12 @@ import { runStep, startOnWindows } from './runStep.ts';
 import { buildEnvironment } from './stepEnvironment.ts';
 
 afterEach(() => void vi.unstubAllEnvs());
+
+function useToolchains(): void {
+  const folder = temporaryFolder();
+  installToolchains(folder);
+  vi.stubEnv('PATH', [folder, process.env.PATH].join(delimiter));
+}
 
 const credentials = {
   accessKeyId: 'ASIAIOSFODNN7EXAMPLE',
@@ -25,34 +32,6 @@ const execution = {
 const run = (language: string, code: string, options: Partial<typeof execution> = {}) =>
   executeExternalCode({ ...execution, language, code, ...options });
 
-/** Programs that print how they were built, and what they know. The last line is for where no compiler is installed. */
-const script = '//sh cat build.txt; echo "$AWS_REGION $AWS_EC2_METADATA_DISABLED $AWS_SECRET_ACCESS_KEY"';
-const programs = {
-  go: `package main
-import ("fmt"; "os")
-func main() {
-  notes, _ := os.ReadFile("build.txt")
-  fmt.Print(string(notes))
-  fmt.Println(os.Getenv("AWS_REGION"), os.Getenv("AWS_EC2_METADATA_DISABLED"), os.Getenv("AWS_SECRET_ACCESS_KEY"))
-}
-${script}`,
-  rust: `use std::{env::var, fs::read_to_string};
-fn main() {
-  print!("{}", read_to_string("build.txt").unwrap());
-  println!("{} {} {}", var("AWS_REGION").unwrap(), var("AWS_EC2_METADATA_DISABLED").unwrap(), var("AWS_SECRET_ACCESS_KEY").unwrap());
-}
-${script}`,
-  java: `import java.nio.file.*;
-public class ListObjects {
-  public static void main(String[] args) throws Exception {
-    System.out.print(Files.readString(Path.of("build.txt")));
-    System.out.println(String.join(" ", System.getenv("AWS_REGION"), System.getenv("AWS_EC2_METADATA_DISABLED"), System.getenv("AWS_SECRET_ACCESS_KEY")));
-  }
-}
-${script}`,
-  csharp: script,
-};
-
 describe.skipIf(process.platform === 'win32')('with its toolchain', () => {
   test.each([
     ['go', 'go build -mod=mod -o runner .'],
@@ -65,7 +44,7 @@ describe.skipIf(process.platform === 'win32')('with its toolchain', () => {
   ] as const)('%s is built without anything of AWS, and runs with the keys', async (language, build) => {
     useToolchains();
     vi.stubEnv('AWS_PROFILE', 'somebody-else');
-    expect(await run(language, programs[language])).toEqual({
+    expect(await run(language, samplePrograms[language])).toEqual({
       success: true,
       output: `${build}\neu-west-1 true ***REDACTED***`,
       executionTime: expect.any(Number),
