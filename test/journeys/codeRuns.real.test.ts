@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { delimiter, join } from 'node:path';
+import { delimiter, isAbsolute, join } from 'node:path';
 import { CreateBucketCommand } from '@aws-sdk/client-s3';
 import type { CodeRequest } from '@corvane/bridge/code-runner/requests.ts';
 import { afterAll, beforeAll, expect, it } from 'vitest';
@@ -25,7 +25,10 @@ let app: RunningApp;
 beforeAll(async () => {
   mkdirSync(tools);
   installToolchains(tools);
-  writeFileSync(join(tools, 'python3'), `#!/bin/sh\nexec '${pythonWithBoto3()}' "$@"\n`, { mode: 0o755 });
+  const python = pythonWithBoto3();
+  if (isAbsolute(python)) {
+    writeFileSync(join(tools, 'python3'), `#!/bin/sh\nexec '${python}' "$@"\n`, { mode: 0o755 });
+  }
   app = await launchApp({ env: { ...aws.env, CORVANE_DEMO_SESSION: '1', TMPDIR, PATH } });
 });
 afterAll(async () => {
