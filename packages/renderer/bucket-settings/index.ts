@@ -8,6 +8,7 @@ export { TabFooter } from './dialogs/TabFooter.tsx';
 export { useInventoryConfigurations } from './inventory/useInventoryConfigurations.ts';
 export { useLifecycleRules } from './lifecycle/useLifecycleRules.ts';
 export { LiveMetadata } from './metadata-tables/LiveMetadata.tsx';
+export { useMetadataTables } from './metadata-tables/useMetadataTables.ts';
 export { newestVersionKeys } from './newestVersionKeys.ts';
 export { useEventNotifications } from './notifications/useEventNotifications.ts';
 export { useObjectMetadata } from './object-metadata/useObjectMetadata.ts';

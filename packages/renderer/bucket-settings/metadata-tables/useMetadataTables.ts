@@ -1,4 +1,4 @@
-import { useChange, useRead } from '../../requests/index.ts';
+import { type ReadOptions, useChange, useRead } from '../../requests/index.ts';
 
 interface Bucket {
   bucketName: string;
@@ -7,13 +7,13 @@ interface Bucket {
 const touches = ({ bucketName }: Bucket) => [['metadataTables', bucketName]];
 
 /** How the tables that AWS keeps about a bucket stand. */
-export function useMetadataTables(bucketName: string) {
+export function useMetadataTables(bucketName: string, options: ReadOptions = { staleTime: 0 }) {
   return useRead({
     key: ['metadataTables', bucketName],
     request: () => api.getS3MetadataStatus({ bucketName }),
     reason: 'Could not read S3 Metadata status',
     select: ({ status }) => status,
-    staleTime: 0,
+    ...options,
   });
 }
 

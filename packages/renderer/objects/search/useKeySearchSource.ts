@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
+import { useMetadataTables } from '../../bucket-settings/index.ts';
 import { credentialsStore } from '../../connections/index.ts';
 import { useSteady } from '../../hooks/useSteady.ts';
-import { useRead } from '../../requests/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { chooseSearchSource, isMetadataTableActive, type SearchRoute } from './chooseSearchSource.ts';
 import { type KeySearchOutcome, searchLive } from './searchLive.ts';
@@ -21,15 +21,9 @@ export function useKeySearchSource(bucketName: string) {
   const isAws = useStore(credentialsStore, ({ endpointUrl }) => !endpointUrl);
   // Queries may change something, so a read-only profile has none.
   const mayQuery = !useReadOnlyProfileGuard() && isAws;
-  const reading = useRead({
-    key: ['s3MetadataStatus', bucketName],
-    request: () => api.getS3MetadataStatus({ bucketName }),
-    enabled: mayQuery,
-    staleTime: tenMinutes,
-    // Without it, the search lists the bucket.
-    retries: 0,
-  });
-  const metadata = mayQuery && reading.isSuccess ? reading.data.status : undefined;
+  const tables = useMetadataTables(bucketName, { enabled: mayQuery, staleTime: tenMinutes });
+  // Where they cannot be read, the search lists the bucket.
+  const metadata = mayQuery && tables.isSuccess ? tables.data : undefined;
   const route = chooseSearchSource({ metadata, preferLive });
   const searchMetadata = useMetadataSearch(metadata);
 
@@ -39,7 +33,7 @@ export function useKeySearchSource(bucketName: string) {
 
   return {
     route,
-    isResolving: reading.isLoading,
+    isResolving: tables.isLoading,
     /** The user has chosen to do without the index that there is. */
     canUseIndex: preferLive && isMetadataTableActive(metadata),
     setPreferLive,
