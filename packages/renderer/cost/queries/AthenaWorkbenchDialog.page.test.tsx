@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile, review } from '../../testing/index.ts';
+import { QuestionHost } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { AthenaWorkbenchDialog } from './AthenaWorkbenchDialog.tsx';
 
@@ -18,11 +19,13 @@ let execution: { state: string; stateChangeReason?: string; dataScannedBytes?: n
 
 const open = (props: Partial<ToolDialogProps> = {}) =>
   render(
-    inWindow(
+    inWindow([
       <AthenaWorkbenchDialog
+        key="dialog"
         {...({ bucketName: 'lake', currentPath: 'orders/', isOpen: true, ...props } as ToolDialogProps)}
       />,
-    ),
+      <QuestionHost key="questions" />,
+    ]),
   );
 
 beforeEach(() => {
@@ -126,6 +129,14 @@ test('shows what an earlier query has found, without running it again', async ()
   await expect.element(page.getByText(/^First 1 row/)).toBeVisible();
   await expect.element(editor).toHaveTextContent('SELECT 2');
   expect(start).not.toHaveBeenCalled();
+
+  // What was written since and not run is not lost without a question.
+  await editor.click();
+  await userEvent.keyboard('3');
+  await button('Recent queries').click();
+  await page.getByRole('button', { name: 'SELECT 2' }).click();
+  await page.getByRole('alertdialog', { name: 'Replace your query?' }).getByText('Cancel').click();
+  await expect.element(editor).toHaveTextContent('3');
 });
 
 test('a read-only profile cannot run queries, as these may change tables', async () => {

@@ -2,7 +2,16 @@ import { Database } from 'lucide-react';
 import { useState } from 'react';
 import { requestProfileAuthentication, useProviderCapabilities } from '../../connections/index.ts';
 import { useKeptEdits } from '../../hooks/useKeptEdits.ts';
-import { Button, PageState, Tabs, TabsContent, TabsList, TabsTrigger, WorkDialog } from '../../ui/index.ts';
+import {
+  askToConfirm,
+  Button,
+  PageState,
+  Tabs,
+  TabsContent,
+  TabsList,
+  TabsTrigger,
+  WorkDialog,
+} from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { CatalogTab } from './catalog/CatalogTab.tsx';
 import { QueryTab } from './QueryTab.tsx';
@@ -52,13 +61,28 @@ function Workbench({
   draft,
 }: Pick<ToolDialogProps, 'bucketName' | 'currentPath' | 'tab' | 'draft'>) {
   const [shown, setShown] = useState(tabs.includes(tab) ? tab : 'query');
-  const [kept, keep] = useKeptEdits<string>('athena', { bucketName });
-  // What was asked for comes first, until it is changed.
-  const [isDraft, setIsDraft] = useState(Boolean(draft?.trim()));
+  // What somebody writes for the one does not take the place of the other.
+  const [written, keep] = useKeptEdits<string>(draft ? 'athena draft' : 'athena', { bucketName });
+  /** What the editor was given, until that is changed. */
+  const [given, setGiven] = useState(draft);
   const queries = useQueryRun();
+
   const write = (query: string) => {
-    setIsDraft(false);
+    setGiven(undefined);
     keep(query || undefined);
+  };
+  /** Puts another query into the editor, unless that would lose one that was neither run nor kept elsewhere. */
+  const replace = async (query: string): Promise<boolean> => {
+    const isLost = given === undefined && written?.trim() && written !== queries.run?.query;
+    const question = {
+      title: 'Replace your query?',
+      message: 'You have not run what stands in the editor. It will be lost.',
+      confirmLabel: 'Replace',
+    };
+    if (isLost && !(await askToConfirm(question))) return false;
+    keep(query);
+    setGiven(query);
+    return true;
   };
   return (
     <Tabs value={shown} onValueChange={setShown} className="flex min-h-0 flex-1 flex-col">
@@ -69,8 +93,9 @@ function Workbench({
       </TabsList>
       <TabsContent value="query" className={panel}>
         <QueryTab
-          query={(isDraft ? draft : kept) ?? ''}
+          query={given ?? written ?? ''}
           onChange={write}
+          onReplace={replace}
           queries={queries}
           onSetUp={() => setShown('setup')}
         />
@@ -79,9 +104,8 @@ function Workbench({
         <CatalogTab
           bucketName={bucketName}
           currentPath={currentPath}
-          onQuery={(query) => {
-            write(query);
-            setShown('query');
+          onQuery={async (query) => {
+            if (await replace(query)) setShown('query');
           }}
         />
       </TabsContent>

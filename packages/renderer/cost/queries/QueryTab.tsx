@@ -11,13 +11,15 @@ import type { useQueryRun } from './useQueryRun.ts';
 interface Props {
   query: string;
   onChange: (query: string) => void;
+  /** Puts another query into the editor; answers whether the user lets it. */
+  onReplace: (query: string) => Promise<boolean>;
   queries: ReturnType<typeof useQueryRun>;
   /** Leads to where results are written and the like. */
   onSetUp: () => void;
 }
 
 /** Where a query is written and run, and what came of it below. */
-export function QueryTab({ query, onChange, queries, onSetUp }: Props) {
+export function QueryTab({ query, onChange, onReplace, queries, onSetUp }: Props) {
   const { run, starting, stopping, follow } = queries;
   const { region, workGroup, catalog, database } = useAthenaConfig();
   const isReadOnly = useReadOnlyProfileGuard();
@@ -88,9 +90,9 @@ export function QueryTab({ query, onChange, queries, onSetUp }: Props) {
       </div>
       {isHistoryShown ? (
         <RecentQueries
-          onChoose={({ id, query: earlier = '' }) => {
+          onChoose={async ({ id, query: earlier = '' }) => {
+            if (!(await onReplace(earlier))) return;
             setIsHistoryShown(false);
-            onChange(earlier);
             void follow(earlier, { region, queryExecutionId: id });
           }}
         />

@@ -1,6 +1,7 @@
 import type { FollowedExecution, ResultColumn, ResultRow } from '@corvane/bridge/cost/athena.ts';
 import { useEffect, useRef, useState } from 'react';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
+import { useToast } from '../../ui/index.ts';
 import { readResultPage, type StartedQuery, startAthenaQuery, untilQueryEnds } from './runAthenaQuery.ts';
 import { useAthenaConfig } from './useAthenaConfig.ts';
 
@@ -21,6 +22,7 @@ export interface QueryRun {
 /** Runs queries, one at a time, and reads what they find. A query goes on at Athena when the screen is left. */
 export function useQueryRun() {
   const { region, workGroup, resultLocation, database, catalog } = useAthenaConfig();
+  const { push } = useToast();
   const [run, setRun] = useState<QueryRun>();
   const following = useRef(new AbortController());
   useEffect(() => () => following.current.abort(), []);
@@ -81,7 +83,7 @@ export function useQueryRun() {
   const stopping = useSingleFlight(async () => {
     const { started } = run!;
     const reply = await api.athenaCancelQuery(started!);
-    if (!reply.success) setRun((shown) => shown && { ...shown, problem: new Error(reply.error) });
+    if (!reply.success) push({ variant: 'error', title: 'The query was not stopped', message: reply.error });
   });
 
   const loading = useSingleFlight(async () => {
