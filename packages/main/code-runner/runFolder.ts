@@ -19,14 +19,7 @@ export class RunFolder implements AsyncDisposable {
 
   private constructor(path: string) {
     this.path = path;
-    this.#forget = atExit(() => {
-      try {
-        rmSync(path, options);
-      } catch {
-        unlock(path);
-        attempt(() => rmSync(path, options));
-      }
-    });
+    this.#forget = atExit(() => removeAtOnce(path));
   }
 
   /** Code that uploads a file finds one, if that can be written. */
@@ -41,6 +34,16 @@ export class RunFolder implements AsyncDisposable {
       await rm(this.path, options).catch(() => {});
     });
     this.#forget();
+  }
+}
+
+/** For when this process is about to end. */
+export function removeAtOnce(path: string): void {
+  try {
+    rmSync(path, options);
+  } catch {
+    unlock(path);
+    attempt(() => rmSync(path, options));
   }
 }
 

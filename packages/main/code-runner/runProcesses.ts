@@ -9,9 +9,12 @@ const patience = 3000;
 /** How long a process may take until it has become another program. */
 const longestChange = 500;
 
+/** The program that was started. */
+type Root = Pick<ChildProcess, 'pid' | 'exitCode' | 'signalCode'>;
+
 /** A program and all that it has started, children in sessions of their own included. */
 export class RunProcesses {
-  readonly #root: ChildProcess;
+  readonly #root: Root;
   readonly #mark: RunMark;
   readonly #found = new Set<string>();
   /** When each was first seen that was unclear. */
@@ -19,7 +22,7 @@ export class RunProcesses {
   /** What is not of the run. To look at it once is enough. */
   #others = new Map<number, ListedProcess>();
 
-  constructor(root: ChildProcess, mark: RunMark) {
+  constructor(root: Root, mark: RunMark) {
     this.#root = root;
     const started = process.platform === 'linux' && root.pid ? readProcess(root.pid, mark)?.started : '';
     this.#mark = { ...mark, since: started };
@@ -28,8 +31,7 @@ export class RunProcesses {
   /** Sends a signal to the program, and to what it has not sent into another group. */
   signal(signal: NodeJS.Signals): void {
     if (!this.#isRunning()) return;
-    if (process.platform === 'win32') this.#root.kill(signal);
-    else send(-this.#root.pid!, signal);
+    send(process.platform === 'win32' ? this.#root.pid! : -this.#root.pid!, signal);
   }
 
   /** Settles when nothing of the run is left. The thread answers meanwhile. */

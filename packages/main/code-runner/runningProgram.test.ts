@@ -1,4 +1,5 @@
-import { execFileSync, spawnSync } from 'node:child_process';
+import { execFileSync, spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -151,6 +152,27 @@ testOnUnix('neither it nor its children outlive this process', async () => {
   });
   const pids = output.trim().split(' ');
   expect(pids).toHaveLength(2);
+  await expect.poll(() => pids.filter(isRunning)).toEqual([]);
+});
+
+testOnUnix('a run that is watched ends when this process is killed', async () => {
+  const script = `
+    import { startProgram } from ${JSON.stringify(import.meta.resolve('./runningProgram.ts'))};
+    startProgram({
+      program: '/bin/sh',
+      args: ['-c', 'setsid sleep 60 & echo $! $$; wait'],
+      env: process.env,
+      timeLimit: 60_000,
+      isWatched: true,
+      onOutput: (text) => console.log(text),
+    });`;
+  const parent = spawn(process.execPath, ['--input-type=module', '--eval', script]);
+  const [output] = await once(parent.stdout, 'data');
+  const pids = String(output).trim().split(' ');
+  expect(pids).toHaveLength(2);
+  const running = () => spawnSync('ps', ['-Ao', 'ppid=,args='], { encoding: 'utf8' }).stdout;
+  await expect.poll(running).toMatch(new RegExp(`^ *${parent.pid} .*watcher`, 'm'));
+  parent.kill('SIGKILL');
   await expect.poll(() => pids.filter(isRunning)).toEqual([]);
 });
 

@@ -5,6 +5,7 @@ import { setTimeout as delay, setImmediate as nextTurn } from 'node:timers/promi
 import { atExit } from './atExit.ts';
 import { collectOutput, type OutputCall, type ProgramOutput } from './programOutput.ts';
 import { RunProcesses } from './runProcesses.ts';
+import { watchRun } from './watchRun.ts';
 
 export interface ProgramCall extends OutputCall {
   program: string;
@@ -20,6 +21,8 @@ export interface ProgramCall extends OutputCall {
   signal?: AbortSignal;
   /** What it can read. With null it waits for more until it ends. */
   input?: string | null;
+  /** Another process watches over it, and ends it should this one be killed. */
+  isWatched?: boolean;
   /** What it has started goes on after it, such as the user's browser. */
   leavesChildren?: boolean;
 }
@@ -40,7 +43,7 @@ export interface RunningProgram {
 /** How long to wait for output that is held open by a process which could not be ended, in milliseconds. */
 const patience = 1000;
 
-/** Starts a program without a shell. It and its children end when this process exits, but not when that is killed. */
+/** Starts a program without a shell. It and its children end when this process exits. */
 export function startProgram(call: ProgramCall): RunningProgram {
   const { program, args, env, ownFolder, timeLimit, softStop, signal: stopSignal, input } = call;
   const unstarted = (outcome: FinishedProgram['outcome'], code: string | null): RunningProgram => {
@@ -64,7 +67,9 @@ export function startProgram(call: ProgramCall): RunningProgram {
     // Thrown when the file is for another processor, for example. Most other reasons come as an event.
     return unstarted('not-started', (error as NodeJS.ErrnoException).code ?? null);
   }
-  const processes = new RunProcesses(child, { variable, folder });
+  const mark = { variable, folder };
+  const processes = new RunProcesses(child, mark);
+  const endWatch = call.isWatched ? watchRun(child.pid, mark) : () => {};
   const endProcesses = async () =>
     call.leavesChildren ? processes.signal('SIGKILL') : await processes.end();
 
@@ -92,6 +97,7 @@ export function startProgram(call: ProgramCall): RunningProgram {
   const finished = new Promise<FinishedProgram>((resolve) => {
     const finish = (ending: Pick<FinishedProgram, 'outcome' | 'code' | 'signal'>) => {
       forgetExit();
+      endWatch();
       stopSignal?.removeEventListener('abort', stop);
       outcome ??= ending.outcome;
       resolve({ ...output, ...ending, outcome });

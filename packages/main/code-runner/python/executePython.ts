@@ -46,6 +46,7 @@ async function run(execution: TimedExecution, python: string): Promise<Execution
     ownFolder: scratch.path,
     timeLimit: timeout,
     softStop,
+    isWatched: true,
     signal,
     input: null,
     onOutput: printed.add,

@@ -38,6 +38,7 @@ export async function runAwsCliCommand({
     // It removes a half upload then, for which AWS would go on charging.
     softStop: { signal: 'SIGINT', killAfter: 15_000 },
     totalOutputLimit: outputLimit,
+    isWatched: true,
     signal,
   }).finished;
   const redaction = new OutputRedaction(keys, { exact: true });

@@ -35,6 +35,7 @@ export async function executeJavaScript(
       TZ: new Intl.DateTimeFormat().resolvedOptions().timeZone,
     },
     ownFolder: folder.path,
+    isWatched: true,
     // It keeps to its time itself, unless it is too busy for that.
     timeLimit: 2 * timeout + timeToStart,
     signal,

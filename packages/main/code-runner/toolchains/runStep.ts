@@ -34,6 +34,7 @@ export async function runStep(
     ...call,
     ...start,
     input: null,
+    isWatched: true,
     onOutput(text, stream) {
       if (size < MAX_OUTPUT_SIZE) keep(redacted[stream].add(text));
     },
