@@ -128,6 +128,8 @@ test('all that it prints is kept, without its keys', async () => {
     new (require('console').Console)(require('console')._stdout).log('${keys.secretAccessKey}');
     console.error('bad', '${keys.secretAccessKey}');
     require('console').error('worse');
+    require('fs').unlinkSync('file-to-upload');
+    require('fs').writeFileSync('of-${keys.accessKeyId}', '');
   `,
     { credentials: { ...keys, region: aws.region } },
   );
@@ -149,7 +151,9 @@ test('all that it prints is kept, without its keys', async () => {
 [ERRORS]
 bad ***REDACTED_SECRET_KEY***
 worse
-${listing}`,
+
+[sandbox] Files in scratch directory at execution end:
+  - of-***REDACTED_ACCESS_KEY*** (0 bytes)`,
   });
 });
 

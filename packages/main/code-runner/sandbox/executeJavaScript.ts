@@ -46,10 +46,8 @@ export async function executeJavaScript(
   const { stdout, stderr } = printed.end();
   const isScript = ending.code !== exitCodes.invalid;
   const error = isScript ? whyUnfinished(ending, script) : stderr.trimEnd();
-  const output = joinOutput(
-    { stdout, stderr: isScript ? stderr : '' },
-    await summarizeScratchDir(folder.path),
-  );
+  const listing = redaction.sanitizeOutput((await summarizeScratchDir(folder.path)) ?? '');
+  const output = joinOutput({ stdout, stderr: isScript ? stderr : '' }, listing);
   const executionTime = Date.now() - start;
   if (error === undefined) return { success: stderr === '', output: output || NO_OUTPUT, executionTime };
   console.error('[executeJavaScript] Error:', error);
