@@ -1,3 +1,11 @@
+/*
+ * Programs that run on this computer: the user's code and AWS CLI commands, and the tools that other features need.
+ *
+ * A request of the window goes through `requests`. `preflight` finds out as whom it would run and takes keys for this run alone,
+ * `review` has the user decide, and only then `executeCode` or the AWS CLI begins. `sandbox` runs JavaScript and TypeScript,
+ * `python` and `toolchains` the other languages; `aws-cli-script` reads scripts of commands. All of them start their programs with
+ * `startProgram`, which leaves nothing running.
+ */
 export { AwsCli } from './awsCli.ts';
 export { fixPath } from './fixPath.ts';
 export type { RunKeys } from './keyForms.ts';

@@ -17,7 +17,10 @@ export function describeForMessageBox({
     title,
     message: summary,
     detail: [
-      ...facts.map((group) => group.map(writeFact).join('\n')),
+      ...facts.map((group) => {
+        const hasLists = group.some(({ value }) => Array.isArray(value));
+        return group.map(writeFact).join(hasLists ? '\n\n' : '\n');
+      }),
       ...(hidden ? [hiddenCharacterWarning(hidden)] : []),
       showHiddenCharacters(source, (codePoint) => `[${codePoint}]`),
       footnote,

@@ -35,7 +35,7 @@ export function describeCode({
       {
         label: 'Local access',
         value: sandboxed.includes(language)
-          ? 'The snippet runs in a restricted script sandbox: it can load only some modules, and reads and writes files only in a scratch folder of its own.'
+          ? 'The snippet runs in the restricted script sandbox: it loads only the modules allowed there, and reads and writes only files in a scratch folder of its own. It has outbound network access.'
           : "This language runs as a native child process with outbound network access and the desktop user's operating-system permissions. Execute only source you fully trust.",
       },
     ],
