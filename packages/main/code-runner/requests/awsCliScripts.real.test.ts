@@ -1,58 +1,14 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { PutObjectCommand } from '@aws-sdk/client-s3';
-import { codeRunnerRequests } from '@corvane/bridge/code-runner/requests.ts';
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { keepCliLogin, standInResources } from '../../../../test/support/awsCliStandIn/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { processesWith } from '../../../../test/support/processesWith.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
-import { cliEnvironment } from '../../sign-in/index.ts';
-import { clientOf } from '../../testing/testClient.ts';
-import { TestSession } from '../../testing/testSession.ts';
-import { storesIn } from '../../testing/testStores.ts';
-import { createWorkbench } from '../../workbench/index.ts';
+import { TestCodeRunner } from '../../../../test/support/testCodeRunner.ts';
 import type { DeveloperExecutionReviewRequest } from '../review/executionReview.ts';
-import { registerCodeRunner } from './registerCodeRunner.ts';
-
-const awsCli = join(standInResources, 'aws-cli', 'dist', 'aws');
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
-
-/** A signed-in user whose every review is answered like this. */
-class TestRunner extends TestSession {
-  readonly api = clientOf(this.registry, codeRunnerRequests);
-  readonly reviewed: DeveloperExecutionReviewRequest[] = [];
-  readonly workbench = createWorkbench(storesIn(temporaryFolder()), () => 'work');
-
-  constructor(decide: (signal: AbortSignal) => boolean | Promise<boolean> = () => true, endpoint?: string) {
-    super(aws.credentials, endpoint);
-    const login = temporaryFolder();
-    keepCliLogin(login, { ...aws.credentials, arn: 'arn:aws:iam::123456789012:user/ada', expiresAt: '' });
-    registerCodeRunner(this.registry, {
-      ...this,
-      cliLogins: {
-        createCliCredentialProvider: () => async () => aws.credentials,
-        getIsolatedAwsPaths: () => ({
-          configPath: join(login, 'config'),
-          credentialsPath: join(login, 'credentials'),
-        }),
-      },
-      cliEnvironment,
-      python: 'python3',
-      awsCli: { resolveAwsCli: async () => ({ path: awsCli, version: '2.32.6' }) },
-      reviews: {
-        confirmDeveloperExecution: async (request, signal) => {
-          this.reviewed.push(request);
-          return decide(signal);
-        },
-      },
-    });
-  }
-
-  run = (...command: string[]) => this.api.executeCLICommand({ command: command.join('\n') });
-  audit = () => this.workbench.audit.list().map(({ id, timestamp, ...entry }) => entry);
-}
 
 const put = (Key: string, Body: string) =>
   aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key, Body }));
@@ -62,7 +18,7 @@ const signers = () => new Set(aws.requests({ service: 's3' }).map(({ accessKeyId
 
 it('runs a script with keys of its own, which its output does not show', async () => {
   await put('a.txt', 'a');
-  using user = new TestRunner();
+  using user = new TestCodeRunner(aws);
   const reply = await user.run(
     'aws s3 cp s3://photos/a.txt s3://photos/b.txt --only-show-errors',
     'aws s3 ls s3://photos --debug --region eu-west-1',
@@ -96,7 +52,7 @@ it('runs a script with keys of its own, which its output does not show', async (
 });
 
 it('ends a script at the first command that fails', async () => {
-  using user = new TestRunner();
+  using user = new TestCodeRunner(aws);
   const reply = await user.run(
     'aws s3 ls',
     'aws s3api delete-object --bucket nowhere --key a',
@@ -115,7 +71,7 @@ it('ends a script at the first command that fails', async () => {
 });
 
 it('lets a read-only profile list, and refuses it a whole script with a change before anything is asked', async () => {
-  using user = new TestRunner();
+  using user = new TestCodeRunner(aws);
   user.workbench.profiles.setReadOnly('work', true);
   expect(await user.run('aws s3 ls')).toMatchObject({
     success: true,
@@ -141,7 +97,7 @@ it('knows nothing of the aliases and endpoints that the user has set up, but fin
   writeFileSync(join(home, 'tags.json'), '{"TagSet":[{"Key":"a","Value":"1"}]}');
   vi.stubEnv('HOME', home);
   onTestFinished(() => void vi.stubEnv('HOME', process.env.HOME));
-  using user = new TestRunner();
+  using user = new TestCodeRunner(aws);
   const reply = await user.run(
     'aws s3 ls',
     'aws s3api put-bucket-tagging --bucket photos --tagging file://~/tags.json',
@@ -155,7 +111,7 @@ it('knows nothing of the aliases and endpoints that the user has set up, but fin
 
 it('leaves presigned links whole, and says until when they work', async () => {
   await put('a.txt', 'hello');
-  using user = new TestRunner();
+  using user = new TestCodeRunner(aws);
   const { output = '' } = await user.run('aws s3 presign s3://photos/a.txt');
   const [link, , note] = output.split('\n');
   expect(await (await fetch(link!)).text()).toBe('hello');
@@ -164,21 +120,20 @@ it('leaves presigned links whole, and says until when they work', async () => {
 
 it('cuts off what a script prints too much', async () => {
   await put('big', 'x'.repeat(5_300_000));
-  using user = new TestRunner();
+  using user = new TestCodeRunner(aws);
   const reply = await user.run('aws s3 cp s3://photos/big -');
   expect(reply.error).toBe('Command output exceeded the 5242880-byte safety limit.');
   expect(reply.output).toHaveLength(5_242_880);
 });
 
 it('runs nothing unless AWS knows who it is and the user agrees', async () => {
-  const refuse = () => false;
-  using careful = new TestRunner(refuse);
+  using careful = new TestCodeRunner(aws, { decide: () => false });
   expect(await careful.run('aws s3 ls')).toEqual({
     success: false,
     error: 'AWS CLI command canceled by the user',
     code: 'USER_CANCELED',
   });
-  using unknown = new TestRunner();
+  using unknown = new TestCodeRunner(aws);
   const end = aws.fault({ service: 'sts' }, { status: 403, code: 'InvalidClientTokenId', message: 'Who?' });
   expect(await unknown.run('aws s3 ls')).toEqual({
     success: false,
@@ -187,7 +142,7 @@ it('runs nothing unless AWS knows who it is and the user agrees', async () => {
   });
   end();
   aws.reset();
-  using elsewhere = new TestRunner(refuse, aws.endpoint);
+  using elsewhere = new TestCodeRunner(aws, { endpoint: aws.endpoint });
   expect(await elsewhere.run('aws s3 ls')).toMatchObject({ code: 'IDENTITY_PREFLIGHT_FAILED' });
   elsewhere.signOut();
   expect(await elsewhere.run('aws s3 ls')).toMatchObject({ error: expect.stringContaining('Not logged in') });
@@ -196,7 +151,7 @@ it('runs nothing unless AWS knows who it is and the user agrees', async () => {
 
 it('runs with the lasting keys where AWS gives no session, and says so', async () => {
   aws.fault({ service: 'sts' }, { after: 1, status: 403, code: 'AccessDenied' });
-  using user = new TestRunner();
+  using user = new TestCodeRunner(aws);
   expect(await user.run('aws s3 ls')).toMatchObject({ success: true });
   expect(user.reviewed).toMatchObject([
     { context: { credentialSummary: expect.stringContaining('treat executed source as fully trusted') } },
@@ -205,9 +160,11 @@ it('runs with the lasting keys where AWS gives no session, and says so', async (
 });
 
 it('takes new keys when the user has read until the first ones were about to end', async () => {
-  using user = new TestRunner(() => {
-    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 14 * 60_000 });
-    return true;
+  using user = new TestCodeRunner(aws, {
+    decide() {
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 14 * 60_000 });
+      return true;
+    },
   });
   onTestFinished(() => void vi.useRealTimers());
   expect(await user.run('aws s3 ls')).toEqual({
@@ -219,7 +176,7 @@ it('takes new keys when the user has read until the first ones were about to end
 });
 
 it('runs with a login that the AWS CLI keeps', async () => {
-  using user = new TestRunner();
+  using user = new TestCodeRunner(aws);
   user.session.activeAuthMode = 'cli';
   expect(await user.run('aws s3 ls')).toMatchObject({
     success: true,
@@ -231,23 +188,23 @@ it('runs with a login that the AWS CLI keeps', async () => {
 
 it('ends with the sign-in, during the review as well as in the middle of a command', async () => {
   const reading = Promise.withResolvers<void>();
-  using reader = new TestRunner(
-    (signal) =>
+  using reader = new TestCodeRunner(aws, {
+    decide: (signal) =>
       new Promise((resolve) => {
         signal.addEventListener('abort', () => resolve(true));
         reading.resolve();
       }),
-  );
+  });
   const reviewed = reader.run('aws s3 ls');
   await reading.promise;
-  const running = ({ work }: TestRunner) =>
+  const running = ({ work }: TestCodeRunner) =>
     work.describeWork().filter(({ phrase }) => phrase === 'runs of code or AWS CLI commands');
   expect(running(reader)).toEqual([]);
   reader.signOut();
   const stopped = 'Stopped because you signed out.';
   expect(await reviewed).toEqual({ success: false, error: stopped });
 
-  using user = new TestRunner();
+  using user = new TestCodeRunner(aws);
   const release = Promise.withResolvers<void>();
   onTestFinished(() => release.resolve());
   aws.fault('ListObjectsV2', { delay: release.promise });
