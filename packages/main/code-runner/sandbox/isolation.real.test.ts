@@ -72,7 +72,7 @@ const file = require('fs').createReadStream('file-to-upload');
 await new Promise((resolve) => file.on('data', () => {}).on('close', resolve));
 const hidden = [...emitters].find((emitter) => emitter.nextTick);
 const fs = file[Object.getOwnPropertySymbols(file).find((symbol) => symbol.description === 'kFs')];
-const { constructor: Socket } = [...emitters].find((emitter) => emitter.remotePort);
+const { constructor: Socket } = [...emitters].find(({ constructor }) => constructor.name === 'Socket');
 `;
 
 const missing = 'is not a function';
