@@ -1,4 +1,5 @@
 import type { CatalogDatabase } from '@corvane/bridge/cost/glue.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { SettingReading } from '../../../bucket-settings/index.ts';
@@ -83,7 +84,7 @@ function Databases({
         <div className="mr-auto w-64">
           <ChoiceField
             label="Database"
-            choices={Object.fromEntries(names.map((name) => [name, name]))}
+            choices={Object.fromEntries(names.map((name) => [name, visibleName(name)]))}
             value={database}
             onChange={(name) => {
               setChosen(name);

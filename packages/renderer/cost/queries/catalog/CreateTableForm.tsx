@@ -1,4 +1,5 @@
 import type { CreateTableRequest, TableFormat } from '@corvane/bridge/cost/glue.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { SettingForm, useCheckedForm, useDraft, useSettingChange } from '../../../bucket-settings/index.ts';
 import { useChange } from '../../../requests/index.ts';
 import { ChoiceField, Field, NumberField, Textarea, TextField } from '../../../ui/index.ts';
@@ -89,7 +90,7 @@ export function CreateTableForm({ database, location, onCancel, onCreated }: Pro
   );
   return (
     <SettingForm
-      title={`New table in ${database}`}
+      title={`New table in ${visibleName(database)}`}
       submitLabel="Create table"
       saving={saving}
       onSubmit={submit}
