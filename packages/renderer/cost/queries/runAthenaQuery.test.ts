@@ -65,6 +65,12 @@ test.each<[what: string, arrange: () => void, message: string]>([
   await expect(runAthenaQuery(bridge, query, { wait, maxPolls: 5, maxPages: 3 })).rejects.toThrow(message);
 });
 
+test('has nothing to stop where Athena has ended the query', async () => {
+  states('RUNNING', 'CANCELLED');
+  await expect(runAthenaQuery(bridge, query, { wait })).rejects.toThrow('No table.');
+  expect(bridge.athenaCancelQuery).not.toHaveBeenCalled();
+});
+
 test('stops at Athena what nobody waits for any more', async () => {
   states('RUNNING');
   const search = new AbortController();

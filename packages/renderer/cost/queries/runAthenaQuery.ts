@@ -33,6 +33,9 @@ interface QueryOutcome {
   rows: ResultRow[];
 }
 
+/** The query has failed or was stopped: nothing of it goes on at Athena. */
+class QueryEnded extends Error {}
+
 const pauseOneSecond = () => new Promise((resolve) => setTimeout(resolve, 1000));
 
 /**
@@ -46,7 +49,7 @@ export async function runAthenaQuery(
 ): Promise<QueryOutcome> {
   const started = await startAthenaQuery(bridge, query);
   const execution = await untilQueryEnds(bridge, started, { maxPolls, ...following }).catch((error) => {
-    void bridge.athenaCancelQuery(started);
+    if (!(error instanceof QueryEnded)) void bridge.athenaCancelQuery(started).catch(() => {});
     throw error;
   });
   return {
@@ -82,7 +85,7 @@ export async function untilQueryEnds(
     const { state, stateChangeReason } = execution;
     if (state === 'SUCCEEDED') return execution;
     if (state === 'FAILED' || state === 'CANCELLED')
-      throw new Error(stateChangeReason || `Athena query ${state.toLowerCase()}`);
+      throw new QueryEnded(stateChangeReason || `Athena query ${state.toLowerCase()}`);
     if (poll >= maxPolls) throw new Error('Athena query timed out');
     await wait();
   }
