@@ -71,8 +71,11 @@ export function ResultTable({ columns, rows }: Props) {
   );
 }
 
+/** A cell can hold a whole document, of which nobody reads more in a table. */
+const longestShown = 1000;
+
 function Cell({ text }: { text: string | null }) {
-  const shown = text === null ? undefined : visibleName(text);
+  const shown = text === null ? undefined : visibleName(text.slice(0, longestShown));
   return (
     <td title={shown} className="h-7 truncate whitespace-pre border-line border-b px-3">
       {shown ?? <span className="text-muted italic">NULL</span>}

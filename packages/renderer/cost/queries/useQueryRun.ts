@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { readResultPage, type StartedQuery, startAthenaQuery, untilQueryEnds } from './runAthenaQuery.ts';
+import { separateCells } from './separateCells.ts';
 import { useAthenaConfig } from './useAthenaConfig.ts';
 
 /** A query that was run, as far as it is known how that went. */
@@ -63,8 +64,7 @@ export function useQueryRun() {
     setRun({ query, isRunning: true, started, columns: [], rows: [] });
     try {
       await untilQueryEnds(api, started, { signal, onStatus: (execution) => show({ execution }) });
-      const { columns, rows, nextToken } = await readResultPage(api, started);
-      show({ isRunning: false, columns, rows, nextToken });
+      show({ isRunning: false, ...(await readRows(started)) });
     } catch (problem) {
       show({ isRunning: false, problem });
     }
@@ -91,7 +91,7 @@ export function useQueryRun() {
     const { started, nextToken } = run!;
     let more: Partial<QueryRun>;
     try {
-      const page = await readResultPage(api, started!, nextToken);
+      const page = await readRows(started!, nextToken);
       more = { rows: [...run!.rows, ...page.rows], nextToken: page.nextToken, problem: undefined };
     } catch (problem) {
       more = { problem };
@@ -100,4 +100,9 @@ export function useQueryRun() {
   });
 
   return { run, follow, starting, stopping, loading };
+}
+
+async function readRows(started: StartedQuery, token?: string) {
+  const { columns, rows, nextToken } = await readResultPage(api, started, token);
+  return { columns, rows: rows.map((row) => separateCells(row, columns)), nextToken };
 }
