@@ -1,7 +1,7 @@
 import { EventEmitter, once } from 'node:events';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { MessageBoxOptions, ShellWindow } from '@corvane/shell';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { inPage, type TestWindows, testWindows } from '../../../../test/support/testWindows.ts';
 import type { DeveloperExecutionReviewRequest } from './executionReview.ts';
 import { ExecutionReviews } from './executionReviews.ts';
@@ -51,9 +51,12 @@ async function review(signal?: AbortSignal) {
   const opened = once(shell.windows, 'opened');
   const answer = confirm(signal);
   const [window] = (await opened) as [ShellWindow];
+  const reveal = vi.spyOn(window, 'reveal');
   await once(window, 'loaded');
   const { send } = window.page.session!;
   await send('Emulation.setFocusEmulationEnabled', { enabled: true });
+  // The time before an approval is counted from here.
+  await reveal.mock.results[0]!.value;
   // As wide as the main window allows.
   await expect.poll(() => inPage(window, 'innerWidth')).toBe(760);
   now += 1000;
