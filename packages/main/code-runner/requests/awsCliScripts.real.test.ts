@@ -159,7 +159,7 @@ it('runs with the lasting keys where AWS gives no session, and says so', async (
   expect([...signers()]).toEqual([aws.credentials.accessKeyId]);
 });
 
-it('takes new keys when the user has read until the first ones were about to end', async () => {
+it('takes new keys when the user has read until the first ones were about to end, but only such as were approved', async () => {
   using user = new TestCodeRunner(aws, {
     decide() {
       vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 14 * 60_000 });
@@ -173,6 +173,14 @@ it('takes new keys when the user has read until the first ones were about to end
     output: expect.stringContaining('photos'),
   });
   expect(aws.requests({ service: 'sts' })).toHaveLength(4);
+
+  aws.reset();
+  aws.fault({ service: 'sts' }, { after: 3, status: 403, code: 'AccessDenied' });
+  expect(await user.run('aws s3 ls')).toMatchObject({
+    success: false,
+    error: 'The session that you have approved has ended, and AWS gave no other one like it.',
+  });
+  expect(aws.requests({ service: 's3' })).toEqual([]);
 });
 
 it('runs with a login that the AWS CLI keeps', async () => {

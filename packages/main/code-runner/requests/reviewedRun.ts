@@ -53,11 +53,12 @@ export async function approveRun(
   return async (lifetime) => {
     signal.throwIfAborted();
     if (!context.expiresAt || context.expiresAt - Date.now() >= lifetime) return context;
-    // The user may have read for long.
+    // The user may have read for long. Lasting keys must not take the place of the session that was approved.
     context = await identify();
-    if (context.identity.account === account && context.identity.arn === arn) return context;
+    const { identity, credentials } = context;
+    if (identity.account === account && identity.arn === arn && credentials.sessionToken) return context;
     throw new RunRefused(
-      'The session now belongs to somebody else than you have reviewed. Nothing more was run.',
+      'The session that you have approved has ended, and AWS gave no other one like it.',
       'IDENTITY_PREFLIGHT_FAILED',
     );
   };

@@ -53,7 +53,8 @@ export class RunsUnderWay implements BackgroundOwner {
   describeWork(): RunningWork | undefined {
     if (![...this.#runs.keys()].some(({ isApproved }) => isApproved)) return undefined;
     const outcome = 'Code and AWS CLI commands are stopped halfway.';
-    return { phrase: 'runs of code or AWS CLI commands', rank: 7, outcome, ifLeft: outcome };
+    const ended = Promise.allSettled(this.#runs.values());
+    return { phrase: 'runs of code or AWS CLI commands', rank: 7, outcome, ifLeft: outcome, ended };
   }
 
   async #endAll(reason: string): Promise<void> {

@@ -61,7 +61,7 @@ export function describeExecution(request: DeveloperExecutionReviewRequest): Exe
         { label: 'Profile', value: visibleName(profileName?.trim() || 'active AWS session') },
         { label: 'AWS account', value: context.identity.account },
         { label: 'Principal', value: visibleName(context.identity.arn) },
-        { label: 'Region', value: region },
+        { label: 'Region', value: visibleName(region) },
         { label: 'Credentials', value: context.credentialSummary },
       ],
       authorizationReview,
