@@ -6,7 +6,7 @@ import { join } from 'node:path';
 const noteCall = '{ echo "$(basename "$0") $*"; env | grep ^AWS_; } > build.txt';
 
 /** Takes the script out of a source's lines that begin with `//sh `. */
-const takeScript = "sed -n 's|^//sh ||p'";
+const takeScript = "sed -n 's|^ *//sh ||p'";
 
 /** What compiles without the packages that a build would fetch first, and what takes its place where that is missing. */
 const compilers = {
@@ -63,7 +63,7 @@ export function installToolchains(folder: string): void {
     const real = find(compiler);
     install(name, `${noteCall} || true\n${real ? `REAL='${real}'\n${compile}` : standIn}`);
   }
-  if (!find('javac')) install('java', 'exec sh "target/classes/$3"');
+  if (!find('javac')) install('java', 'for name; do :; done; exec sh "target/classes/$name"');
   install(
     'dotnet',
     `if [ "$1" != build ]; then exec sh "$1"; fi

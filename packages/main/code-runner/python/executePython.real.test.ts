@@ -157,7 +157,7 @@ test('a gigabyte of output holds nobody up', async () => {
   const counting = setInterval(() => turns++, 1);
   const { success, output } = await run(`
 import sys
-for _ in range(1024): sys.stdout.write(("x" * 63 + "\\n") * 16384)
+for _ in range(1024): sys.stdout.buffer.write((b"x" * 63 + b"\\n") * 16384)
 open("end", "w")`);
   clearInterval(counting);
   expect(success).toBe(true);

@@ -21,6 +21,7 @@ export async function findInterpreter(program: string, folder: string): Promise<
   }).finished;
   // Why it cannot be started is told by the run itself.
   if (outcome !== 'succeeded') return { program };
-  const [executable, userBase] = JSON.parse(stdout);
+  // What the user has installed may print something before.
+  const [executable, userBase] = JSON.parse(stdout.trim().split('\n').at(-1)!);
   return { program: executable || program, userBase };
 }

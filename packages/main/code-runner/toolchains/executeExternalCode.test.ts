@@ -1,7 +1,9 @@
-import { existsSync } from 'node:fs';
+import { existsSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { afterEach, describe, expect, test, vi } from 'vitest';
+import { makeCertificate } from '../../../../test/support/certificates.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
+import { startTlsServer } from '../../../../test/support/tlsServers.ts';
 import { installToolchains, samplePrograms } from '../../../../test/support/toolchains.ts';
 import { OutputRedaction } from '../outputRedaction.ts';
 import { executeExternalCode } from './executeExternalCode.ts';
@@ -64,6 +66,23 @@ describe.skipIf(process.platform === 'win32')('with its toolchain', () => {
   ])('case %#: tells how it has ended', async (code, expected) => {
     useToolchains();
     expect(await run('csharp', `//sh ${code}`)).toEqual({ executionTime: expect.any(Number), ...expected });
+  });
+
+  test('a Java program trusts the certificates that are added', async () => {
+    useToolchains();
+    const company = makeCertificate({ name: 'Company CA', ca: true });
+    const ofServer = makeCertificate({ name: 'server', hosts: ['localhost'], issuer: company });
+    await using server = await startTlsServer(ofServer);
+    const bundle = join(temporaryFolder(), 'certificates.pem');
+    writeFileSync(bundle, `${ofServer.cert}\n${company.cert}`);
+    const program = `public class Get {
+      public static void main(String[] args) throws Exception {
+        System.out.print(new String(new java.net.URL("https://localhost:${server.port}").openStream().readAllBytes()));
+      }
+    }
+    //sh [ -s trusted.jks ] && echo ok`;
+    const network = { ...execution.network, AWS_CA_BUNDLE: bundle };
+    expect(await run('java', program, { network })).toMatchObject({ success: true, output: 'ok' });
   });
 
   test('a build that fails says why, and nothing runs', async () => {

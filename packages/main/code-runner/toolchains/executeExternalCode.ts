@@ -6,13 +6,14 @@ import { OutputRedaction } from '../outputRedaction.ts';
 import { RunFolder } from '../runFolder.ts';
 import { NO_OUTPUT } from '../runOutput.ts';
 import { type ExecutionPlan, executionPlans } from './executionPlan.ts';
+import { trustCertificates } from './javaTrustStore.ts';
 import { type FinishedStep, runStep } from './runStep.ts';
 import { buildEnvironment, runEnvironment } from './stepEnvironment.ts';
 
 /** Builds a program in a folder of its own, without any keys, and runs it with those of the run. */
 export async function executeExternalCode(execution: TimedExecution): Promise<ExecutionResult> {
   const start = Date.now();
-  const { code, language, timeout } = execution;
+  const { code, language, timeout, network } = execution;
   const plan = executionPlans[language]!(code);
   await using folder = await RunFolder.create(`mirelo-${language}-`);
   for (const [name, content] of Object.entries(plan.files)) {
@@ -20,6 +21,8 @@ export async function executeExternalCode(execution: TimedExecution): Promise<Ex
     await mkdir(dirname(path), { recursive: true });
     await writeFile(path, content, { mode: 0o600 });
   }
+  if (language === 'java' && network.AWS_CA_BUNDLE)
+    plan.run.args.unshift(...(await trustCertificates(network.AWS_CA_BUNDLE, folder.path)));
   const result = await runSteps(plan, execution, folder.path, start + timeout);
   return { ...result, executionTime: Date.now() - start };
 }
