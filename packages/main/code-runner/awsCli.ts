@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { posix, win32 } from 'node:path';
-import { startProgram } from './runningProgram.ts';
+import { startProgram } from './programs/runningProgram.ts';
 import { searchPath } from './searchPath.ts';
 
 export interface AwsCliSurroundings {

@@ -2,7 +2,7 @@ import { chmodSync, readdirSync, rmSync } from 'node:fs';
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { atExit } from './atExit.ts';
+import { atExit } from './programs/atExit.ts';
 import { SAMPLE_FILE } from './summarizeScratchDir.ts';
 
 const options = { recursive: true, force: true, maxRetries: 3 };

@@ -1,5 +1,5 @@
 import type { OutputRedaction, RedactedStream } from './outputRedaction.ts';
-import type { OutputStream, ProgramOutput } from './programOutput.ts';
+import type { OutputStream, ProgramOutput } from './programs/programOutput.ts';
 
 /** In characters, of both streams together. */
 const MAX_OUTPUT_SIZE = 5_242_880;

@@ -1,4 +1,4 @@
-import { startProgram } from '../runningProgram.ts';
+import { startProgram } from '../programs/runningProgram.ts';
 
 export interface Interpreter {
   program: string;

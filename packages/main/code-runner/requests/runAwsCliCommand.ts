@@ -2,7 +2,7 @@ import { homedir } from 'node:os';
 import type { CliCommandResult } from '@corvane/bridge/code-runner/requests.ts';
 import type { RunKeys } from '../keyForms.ts';
 import { OutputRedaction } from '../outputRedaction.ts';
-import { type FinishedProgram, startProgram } from '../runningProgram.ts';
+import { type FinishedProgram, startProgram } from '../programs/runningProgram.ts';
 
 /** In milliseconds. */
 const timeLimit = 60_000;

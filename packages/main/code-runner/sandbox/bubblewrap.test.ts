@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { startProgram } from '../runningProgram.ts';
+import { startProgram } from '../programs/runningProgram.ts';
 import { findBubblewrap, wrapped } from './bubblewrap.ts';
 
 const bubblewrap = await findBubblewrap();

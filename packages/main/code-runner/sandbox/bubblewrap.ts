@@ -1,5 +1,5 @@
 import { posix } from 'node:path';
-import { startProgram } from '../runningProgram.ts';
+import { startProgram } from '../programs/runningProgram.ts';
 import { searchPath } from '../searchPath.ts';
 
 export interface SandboxedProgram {

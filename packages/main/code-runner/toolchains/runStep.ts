@@ -1,6 +1,6 @@
 import { win32 } from 'node:path';
 import type { OutputRedaction } from '../outputRedaction.ts';
-import { type FinishedProgram, type ProgramCall, startProgram } from '../runningProgram.ts';
+import { type FinishedProgram, type ProgramCall, startProgram } from '../programs/runningProgram.ts';
 import { searchPath } from '../searchPath.ts';
 import type { ExecutionStep } from './executionPlan.ts';
 

@@ -3,6 +3,7 @@ import { randomBytes } from 'node:crypto';
 import { realpathSync } from 'node:fs';
 import { setTimeout as delay, setImmediate as nextTurn } from 'node:timers/promises';
 import { atExit } from './atExit.ts';
+import type { RunMark } from './listProcesses.ts';
 import { collectOutput, type OutputCall, type ProgramOutput } from './programOutput.ts';
 import { RunProcesses } from './runProcesses.ts';
 import { watchRun } from './watchRun.ts';
@@ -45,34 +46,43 @@ const patience = 1000;
 
 /** Starts a program without a shell. It and its children end when this process exits. */
 export function startProgram(call: ProgramCall): RunningProgram {
-  const { program, args, env, ownFolder, timeLimit, softStop, signal: stopSignal, input } = call;
-  const unstarted = (outcome: FinishedProgram['outcome'], code: string | null): RunningProgram => {
-    const finished = { outcome, stdout: '', stderr: '', code, signal: null };
-    return { finished: Promise.resolve(finished), stop() {} };
-  };
-  if (stopSignal?.aborted) return unstarted('stopped', null);
-  const variable = `CORVANE_RUN=${randomBytes(16).toString('hex')}`;
-  const [name, value] = variable.split('=') as [string, string];
-  let child: ChildProcess;
-  let folder: string | undefined;
+  if (call.signal?.aborted) return unstarted('stopped', null);
+  let launched: Launched;
   try {
-    folder = ownFolder && realpathSync(ownFolder);
-    child = spawn(program, args, {
-      env: { ...env, [name]: value },
-      cwd: folder,
-      detached: process.platform !== 'win32',
-      windowsHide: true,
-    });
+    launched = launch(call);
   } catch (error) {
     // Thrown when the file is for another processor, for example. Most other reasons come as an event.
     return unstarted('not-started', (error as NodeJS.ErrnoException).code ?? null);
   }
-  const mark = { variable, folder };
-  const processes = new RunProcesses(child, mark);
-  const endWatch = call.isWatched ? watchRun(child.pid, mark) : () => {};
-  const endProcesses = async () =>
-    call.leavesChildren ? processes.signal('SIGKILL') : await processes.end();
+  return supervise(launched, call);
+}
 
+function unstarted(outcome: FinishedProgram['outcome'], code: string | null): RunningProgram {
+  const finished = { outcome, stdout: '', stderr: '', code, signal: null };
+  return { finished: Promise.resolve(finished), stop() {} };
+}
+
+interface Launched {
+  child: ChildProcess;
+  mark: RunMark;
+}
+
+function launch({ program, args, env, ownFolder }: ProgramCall): Launched {
+  const value = randomBytes(16).toString('hex');
+  const folder = ownFolder && realpathSync(ownFolder);
+  const child = spawn(program, args, {
+    env: { ...env, CORVANE_RUN: value },
+    cwd: folder,
+    detached: process.platform !== 'win32',
+    windowsHide: true,
+  });
+  return { child, mark: { variable: `CORVANE_RUN=${value}`, folder } };
+}
+
+function supervise({ child, mark }: Launched, call: ProgramCall): RunningProgram {
+  const { timeLimit, softStop, leavesChildren, input } = call;
+  const processes = new RunProcesses(child, mark);
+  const endProcesses = async () => (leavesChildren ? processes.signal('SIGKILL') : processes.end());
   let outcome: FinishedProgram['outcome'] | undefined;
   let killTimer: NodeJS.Timeout | undefined;
   const end = (reason: FinishedProgram['outcome']) => {
@@ -90,35 +100,34 @@ export function startProgram(call: ProgramCall): RunningProgram {
   if (input !== null) child.stdin?.end(input);
 
   const timer = setTimeout(end, timeLimit, 'timed-out');
-  const forgetExit = atExit(() =>
-    call.leavesChildren ? processes.signal('SIGKILL') : processes.endAtOnce(),
-  );
-  stopSignal?.addEventListener('abort', stop);
-  const finished = new Promise<FinishedProgram>((resolve) => {
-    const finish = (ending: Pick<FinishedProgram, 'outcome' | 'code' | 'signal'>) => {
-      forgetExit();
-      endWatch();
-      stopSignal?.removeEventListener('abort', stop);
-      outcome ??= ending.outcome;
-      resolve({ ...output, ...ending, outcome });
-    };
-    const closed = new Promise((resolveClosed) => child.once('close', resolveClosed));
-    child.on('error', (error: NodeJS.ErrnoException) => {
-      // It also comes when a running program could not be killed.
-      if (child.pid) return;
-      clearTimeout(timer);
-      finish({ outcome: 'not-started', code: error.code ?? null, signal: null });
-    });
-    child.once('exit', async (code, signal) => {
-      clearTimeout(timer);
-      clearTimeout(killTimer);
-      await endProcesses();
-      // After the wait, what has arrived by then is still read.
-      await Promise.race([closed, delay(patience, undefined, { ref: false }).then(() => nextTurn())]);
-      child.stdout?.destroy();
-      child.stderr?.destroy();
-      finish({ outcome: code === 0 ? 'succeeded' : 'failed', code, signal });
-    });
+  const endWatch = call.isWatched ? watchRun(child.pid, mark) : () => {};
+  const forgetExit = atExit(() => (leavesChildren ? processes.signal('SIGKILL') : processes.endAtOnce()));
+  call.signal?.addEventListener('abort', stop);
+
+  const { promise: finished, resolve } = Promise.withResolvers<FinishedProgram>();
+  const finish = (ending: Pick<FinishedProgram, 'outcome' | 'code' | 'signal'>) => {
+    forgetExit();
+    endWatch();
+    call.signal?.removeEventListener('abort', stop);
+    outcome ??= ending.outcome;
+    resolve({ ...output, ...ending, outcome });
+  };
+  const closed = new Promise((resolveClosed) => child.once('close', resolveClosed));
+  child.on('error', (error: NodeJS.ErrnoException) => {
+    // It also comes when a running program could not be killed.
+    if (child.pid) return;
+    clearTimeout(timer);
+    finish({ outcome: 'not-started', code: error.code ?? null, signal: null });
+  });
+  child.once('exit', async (code, signal) => {
+    clearTimeout(timer);
+    clearTimeout(killTimer);
+    await endProcesses();
+    // After the wait, what has arrived by then is still read.
+    await Promise.race([closed, delay(patience, undefined, { ref: false }).then(() => nextTurn())]);
+    child.stdout?.destroy();
+    child.stderr?.destroy();
+    finish({ outcome: code === 0 ? 'succeeded' : 'failed', code, signal });
   });
   return { finished, stop };
 }

@@ -4,7 +4,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, describe, expect, test, vi } from 'vitest';
-import { processesWith } from '../../../test/support/processesWith.ts';
+import { processesWith } from '../../../../test/support/processesWith.ts';
 import { type ProgramCall, startProgram } from './runningProgram.ts';
 
 const testOnUnix = test.skipIf(process.platform === 'win32');

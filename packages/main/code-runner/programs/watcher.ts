@@ -1,4 +1,4 @@
-import { removeAtOnce } from './runFolder.ts';
+import { removeAtOnce } from '../runFolder.ts';
 import { RunProcesses } from './runProcesses.ts';
 
 // Runs beside a program, whose number and mark it is told. Its input ends when the process that has started both is gone:
