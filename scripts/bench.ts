@@ -3,6 +3,7 @@ import { prepareProgram } from './lib/program.ts';
 const parts = [
   'browsing',
   'searching',
+  'indexing',
   'inspector',
   'transfers',
   'tags',
