@@ -14,6 +14,7 @@ import { deliverInventory, type InventoryEntry } from '../../../test/aws/invento
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
 import { canMakeExt4Drives, Ext4Drive } from '../../../test/support/ext4Drive.ts';
 import { temporaryFolder } from '../../../test/support/temporaryFolder.ts';
+import { findLifecycleIndex } from './index.ts';
 import { TestLocalIndex } from './testLocalIndex.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'films' } });
@@ -276,6 +277,20 @@ test('answers only for what the report lists and tells, and while nothing has ch
   await ingest();
   expect(await keysIn('a/')).toEqual(['a/b']);
   expect(await keysIn()).toBeUndefined();
+
+  const { provider } = findLifecycleIndex(index.db, 'films')!;
+  const query = { bucket: 'films', exceptStorageClasses: [], olderThanDays: 1 };
+  const counted = { ...query, prefix: 'a/', versions: 'current' } as const;
+  expect(provider.findGap({ ...counted, prefix: '' })).toMatch(
+    /lists only objects whose keys begin with "a\/"/,
+  );
+  expect(provider.findGap(counted)).toBeUndefined();
+  expect(await provider.aggregate(counted)).toMatchObject({ objectCount: 1, bytes: 3 });
+  await configure('CSV', { IncludedObjectVersions: 'Current' });
+  await deliver(entriesOf('a'), { time: new Date(Date.now() + 2 * 60_000) });
+  await ingest();
+  const old = { ...counted, versions: 'noncurrent' } as const;
+  expect(findLifecycleIndex(index.db, 'films')!.provider.findGap(old)).toMatch(/current versions only/);
 
   await index.api.inventoryClearBucket({ bucket: 'films' });
   expect(await index.api.inventoryIndexStatus({ bucket: 'films' })).toMatchObject({

@@ -52,9 +52,15 @@ export function registerLocalIndex(requests: RequestRegistry, services: LocalInd
       answer('Failed to read stats', async () => ({ stats: await db.getBucketStats(required(bucket)) })),
 
     inventoryBrowse: (request) =>
-      answer('Local-index browse failed', async () =>
-        isAtAws() ? await browseIndex(request, db) : { indexed: false as const, objects: [] },
-      ),
+      answer('Local-index browse failed', async () => {
+        if (!isAtAws()) return { indexed: false as const, objects: [] };
+        const page = await browseIndex(request, db);
+        if (!page.indexed) return page;
+        // The user looks at this bucket now, as when it is listed.
+        const bucket = request.bucket.trim();
+        clients.followBucket(bucket);
+        return { ...page, region: clients.regionOf(bucket) };
+      }),
 
     inventorySearch: ({ bucket, filter, limit, offset, orderBy, orderDir }) =>
       answer('Search failed', () =>
