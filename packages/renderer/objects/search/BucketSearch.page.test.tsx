@@ -207,6 +207,54 @@ test('asks the table that AWS keeps of the bucket, once the user has accepted wh
   await expect.element(hint).toBeVisible();
 });
 
+test('asks the index of the bucket at no cost, and the bucket itself once that has no answer', async () => {
+  const status = {
+    indexed: true,
+    fresh: true,
+    freshForMs: 86_400_000,
+    updatedAt: Date.now() - 10_900_000,
+    updatedAtBasis: 'report' as const,
+  };
+  const getTables = vi.fn(getS3MetadataStatus);
+  const searchInBucket = vi.fn(async () => found(['sun.jpg']));
+  let indexed = true;
+  const inventorySearchKeys = vi.fn(async () => ({
+    success,
+    indexed,
+    status,
+    listRequests: 0 as const,
+    results: indexed ? [{ key: 'sun set.jpg', size: 1, lastModified: '', isFolder: false }] : [],
+    totalMatched: 10_000,
+    countCapped: true,
+  }));
+  answerApi({
+    searchInBucket,
+    inventorySearchKeys,
+    getS3MetadataStatus: getTables,
+    inventoryIndexStatus: async () => ({ success, status }),
+  });
+  await render(bar());
+  await page.getByRole('button', { name: 'Search in bucket' }).click();
+  await expect
+    .element(page.getByText('via Local Index (inventory from 3h ago) · 0 LIST requests'))
+    .toBeVisible();
+  await userEvent.type(field, 'sun');
+  await expect.element(page.getByText('1 of 10,000+ matches')).toBeVisible();
+  await expect.element(page.getByRole('option')).toHaveTextContent('sun set.jpg');
+  expect(inventorySearchKeys.mock.lastCall).toEqual([
+    { bucket: 'photos', pattern: 'sun', limit: 50, allowStale: false },
+  ]);
+  expect([getTables.mock.calls.length, searchInBucket.mock.calls.length]).toEqual([0, 0]);
+
+  indexed = false;
+  getTables.mockResolvedValue({ success, status: { configured: false } } as never);
+  await userEvent.keyboard(' ');
+  await userEvent.keyboard('s');
+  await expect.element(page.getByText('1 result', { exact: true })).toBeVisible();
+  await expect.element(page.getByText(/^via ListObjectsV2/)).toBeVisible();
+  expect(searchInBucket.mock.calls).toEqual([[{ bucketName: 'photos', pattern: 'sun s', maxResults: 50 }]]);
+});
+
 test('the search stays as it is while its costs are reviewed', async () => {
   answerApi({ getS3MetadataStatus });
   await render(

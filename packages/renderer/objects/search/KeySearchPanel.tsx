@@ -1,6 +1,6 @@
 import type { KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
 import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
-import { pluralizeCount } from '../../text/formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import { KeyHint, SearchField } from '../../ui/index.ts';
 import { useTypedSearch } from '../../window/index.ts';
 import { KeySearchResultOption } from './KeySearchResultOption.tsx';
@@ -119,8 +119,10 @@ export function KeySearchPanel({ bucketName, onChoose }: Props) {
   );
 }
 
+const countLook = 'px-3 pt-2 pb-1 text-muted text-xs';
+
 function Outcome({ outcome, isSearching }: { outcome: KeySearchOutcome; isSearching: boolean }) {
-  const { results, truncated, error } = outcome;
+  const { results, truncated, totalMatched = 0, error } = outcome;
   if (isSearching) return null;
   if (error)
     return (
@@ -136,9 +138,17 @@ function Outcome({ outcome, isSearching }: { outcome: KeySearchOutcome; isSearch
         <p className="text-muted text-xs">Try a different search term</p>
       </div>
     );
-  const first = results.length === MAX_KEY_RESULTS && 'First ';
+  if (totalMatched > results.length)
+    return (
+      <p role="status" className={countLook}>
+        {formatCount(results.length)} of {formatCount(totalMatched)}
+        {truncated && '+'} matches
+      </p>
+    );
+  // Whoever lists the bucket stops there.
+  const first = totalMatched === 0 && results.length === MAX_KEY_RESULTS && 'First ';
   return (
-    <p role="status" className="px-3 pt-2 pb-1 text-muted text-xs">
+    <p role="status" className={countLook}>
       {first}
       {pluralizeCount(results.length, 'result')}
       {limit}

@@ -5,8 +5,10 @@ import { messageOf } from '../../answers/messageOf.ts';
 /** What came of a search for keys. */
 export interface KeySearchOutcome {
   results: KeySearchHit[];
-  /** The bucket was not read to its end. */
+  /** The bucket was not read to its end, or the matches were not all counted. */
   truncated: boolean;
+  /** How many keys match, where the source knows it. */
+  totalMatched?: number | undefined;
   /** How many LIST requests the search took, when that is known. */
   listRequests?: number;
   /** The user has not accepted what the search costs: nothing was searched. */

@@ -3,40 +3,75 @@ import { useStore } from 'zustand';
 import { useMetadataTables } from '../../bucket-settings/index.ts';
 import { credentialsStore } from '../../connections/index.ts';
 import { useSteady } from '../../hooks/useSteady.ts';
+import { useRead } from '../../requests/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
-import { chooseSearchSource, isMetadataTableActive, type SearchRoute } from './chooseSearchSource.ts';
+import {
+  chooseSearchSource,
+  coversBucket,
+  isMetadataTableActive,
+  type SearchRoute,
+} from './chooseSearchSource.ts';
 import { type KeySearchOutcome, searchLive } from './searchLive.ts';
+import { searchLocalIndex } from './searchLocalIndex.ts';
 import { useMetadataSearch } from './useMetadataSearch.ts';
 
-const tenMinutes = 600_000;
+const minute = 60_000;
 
 /** What came of the search for a text, and where it looked. */
 export interface KeySearch extends KeySearchOutcome, Pick<SearchRoute, 'source'> {
   pattern: string;
 }
 
+const nothing: KeySearchOutcome = { results: [], truncated: false };
+
 /** Finds out where a search in the bucket looks, and searches there. Whoever leaves ends the search. */
 export function useKeySearchSource(bucketName: string) {
-  const [preferLive, setPreferLive] = useState(false);
+  const [choice, setChoice] = useState({ preferLive: false, allowStaleIndex: false });
+  const [isIndexGone, setIsIndexGone] = useState(false);
   const isAws = useStore(credentialsStore, ({ endpointUrl }) => !endpointUrl);
   // Queries may change something, so a read-only profile has none.
   const mayQuery = !useReadOnlyProfileGuard() && isAws;
-  const tables = useMetadataTables(bucketName, { enabled: mayQuery, staleTime: tenMinutes });
-  // Where they cannot be read, the search lists the bucket.
+
+  // Where these cannot be read, the search does without them.
+  const index = useRead({
+    key: ['localIndex', bucketName, 'status'],
+    request: () => api.inventoryIndexStatus({ bucket: bucketName }),
+    enabled: isAws,
+    staleTime: minute,
+  });
+  const localIndex = isAws && index.isSuccess && !isIndexGone ? index.data.status : undefined;
+  const isIndexFresh = coversBucket(localIndex) && localIndex.fresh;
+  const tables = useMetadataTables(bucketName, {
+    // Asking S3 for them costs a request.
+    enabled: mayQuery && !index.isLoading && !isIndexFresh,
+    staleTime: 10 * minute,
+  });
   const metadata = mayQuery && tables.isSuccess ? tables.data : undefined;
-  const route = chooseSearchSource({ metadata, preferLive });
+  const route = chooseSearchSource({ localIndex, metadata, ...choice });
   const searchMetadata = useMetadataSearch(metadata);
 
   const running = useRef<AbortController>(undefined);
   const { end } = useSteady({ end: () => running.current?.abort(new Error('The search was ended.')) });
   useEffect(() => end, [end]);
 
+  const find = async (pattern: string, signal: AbortSignal): Promise<KeySearchOutcome> => {
+    if (route.source === 'live') return await searchLive(bucketName, pattern, signal);
+    if (route.source === 's3-metadata') return await searchMetadata(bucketName, pattern, signal);
+    const allowStale = choice.allowStaleIndex;
+    const found = await searchLocalIndex({ bucketName, pattern, allowStale });
+    // The next source is searched by itself, as soon as it is shown.
+    if (!found) setIsIndexGone(true);
+    return found ?? nothing;
+  };
+
   return {
     route,
-    isResolving: tables.isLoading,
-    /** The user has chosen to do without the index that there is. */
-    canUseIndex: preferLive && isMetadataTableActive(metadata),
-    setPreferLive,
+    localIndex,
+    isResolving: index.isLoading || tables.isLoading,
+    /** The search lists the bucket, although it could do without. */
+    canUseIndex: route.source === 'live' && (coversBucket(localIndex) || isMetadataTableActive(metadata)),
+    searchLiveInstead: () => setChoice({ preferLive: true, allowStaleIndex: false }),
+    useIndex: () => setChoice({ preferLive: false, allowStaleIndex: !isIndexFresh }),
     /** Ends the search that runs. */
     end,
     /** Ends the search before. */
@@ -44,8 +79,7 @@ export function useKeySearchSource(bucketName: string) {
       end();
       running.current = new AbortController();
       const { source } = route;
-      const find = source === 'live' ? searchLive : searchMetadata;
-      return { ...(await find(bucketName, pattern, running.current.signal)), pattern, source };
+      return { ...(await find(pattern, running.current.signal)), pattern, source };
     },
   };
 }
