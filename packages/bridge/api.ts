@@ -32,6 +32,7 @@ import { mountedDriveEvents, mountedDriveRequests } from './mounted-drive/reques
 import { nativeDriveRequests } from './native-drive/requests.ts';
 import { objectEvents, objectRequests } from './objects/requests.ts';
 import { permissionRequests } from './permissions/requests.ts';
+import { securityScanEvents, securityScanRequests } from './security-scan/requests.ts';
 import { accountEvents } from './sign-in/account.ts';
 import { signInRequests } from './sign-in/requests.ts';
 import type { multiDownloadProgress } from './transfers/multiDownload.ts';
@@ -58,6 +59,7 @@ export const requests = {
   ...nativeDriveRequests,
   ...objectRequests,
   ...permissionRequests,
+  ...securityScanRequests,
   ...signInRequests,
   ...transferRequests,
   ...twoPaneRequests,
@@ -93,6 +95,7 @@ export const events = {
   ...mountedDriveEvents,
   ...objectEvents,
   ...publishEvents,
+  ...securityScanEvents,
   ...transferEvents,
   ...twoPaneEvents,
 };

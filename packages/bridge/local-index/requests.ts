@@ -1,7 +1,6 @@
 import { inventoryEvents, inventoryRequests } from './inventory.ts';
 import { privateSearchRequests } from './privateSearch.ts';
-import { securityScanEvents, securityScanRequests } from './securityScan.ts';
 
-export const localIndexRequests = { ...inventoryRequests, ...privateSearchRequests, ...securityScanRequests };
+export const localIndexRequests = { ...inventoryRequests, ...privateSearchRequests };
 
-export const localIndexEvents = { ...inventoryEvents, ...securityScanEvents };
+export const localIndexEvents = { ...inventoryEvents };

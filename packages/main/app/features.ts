@@ -31,6 +31,7 @@ import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from 
 import { registerAccessGrants, registerPermissions } from '../permissions/index.ts';
 import { push, registerHandlers } from '../requests/bridge.ts';
 import { resourcesFolder } from '../resourcesFolder.ts';
+import { PiiScannerDb, registerSecurityScan } from '../security-scan/index.ts';
 import { cliEnvironment } from '../sign-in/index.ts';
 import { createTransfers, registerTransfers, TransferJournal } from '../transfers/index.ts';
 import { registerTwoPanes } from '../two-panes/index.ts';
@@ -266,6 +267,19 @@ const features: readonly Feature[] = [
         identity: connections.signIn.identity,
         getMainWindow: mainWindow.get,
       }),
+  },
+  {
+    name: 'Security scan',
+    register({ shell, mainWindow, connections }) {
+      const db = new PiiScannerDb(shell.userDataFolder);
+      shell.app.on('last-moment', () => db.close());
+      registerSecurityScan(shell.requests, {
+        ...connections,
+        db,
+        identity: connections.signIn.identity,
+        getMainWindow: mainWindow.get,
+      });
+    },
   },
   {
     name: 'Code and AWS CLI commands',

@@ -1,8 +1,3 @@
-import {
-  DeleteBucketPolicyCommand,
-  GetBucketPolicyCommand,
-  PutBucketPolicyCommand,
-} from '@aws-sdk/client-s3';
 import { bucketPolicyRequests } from '@corvane/bridge/permissions/bucketPolicy.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { holdClient } from '../../connections/index.ts';
@@ -10,38 +5,15 @@ import { answerCoded } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { requireInput } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
-import { isSamePolicy } from '../../s3/settings/isSamePolicy.ts';
-import { readSetting } from '../../s3/settings/readSetting.ts';
-import { replaceSeen, type WholeSetting } from '../../s3/settings/replaceSeen.ts';
+import { replaceSeen } from '../../s3/settings/replaceSeen.ts';
 import type { PermissionsServices } from '../services.ts';
 import { trimmedBucketName } from '../trimmedBucketName.ts';
+import { policySetting } from './policySetting.ts';
 import { readPolicyText } from './policyText.ts';
 
 /** Answers the window's requests for the policy of a bucket. */
 export function registerBucketPolicy(requests: RequestRegistry, services: PermissionsServices): void {
-  const policyOf = (name: string): WholeSetting<string | null> => {
-    const bucketName = trimmedBucketName(name);
-    const bucket = { Bucket: bucketName };
-    const client = holdClient(services);
-    const get = async () => {
-      const { Policy } = await client().send(new GetBucketPolicyCommand(bucket));
-      // To the client anything that comes is the policy.
-      return /^\s*\{.*"Statement"/is.test(Policy ?? '') ? Policy : undefined;
-    };
-    return {
-      client,
-      bucketName,
-      // The permission to write logs is added to it under the same name.
-      name: 'policy',
-      read: async () =>
-        (await readSetting({ name: 'the bucket policy', missing: 'NoSuchBucketPolicy', get })) ?? null,
-      write: (Policy) =>
-        Policy === null
-          ? new DeleteBucketPolicyCommand(bucket)
-          : new PutBucketPolicyCommand({ ...bucket, Policy }),
-      isSame: isSamePolicy,
-    };
-  };
+  const policyOf = (name: string) => policySetting(holdClient(services), trimmedBucketName(name));
 
   const handlers = logged<typeof bucketPolicyRequests>({
     getBucketPolicy: ({ bucketName }) =>

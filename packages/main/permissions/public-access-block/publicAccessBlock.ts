@@ -1,9 +1,15 @@
-import { GetPublicAccessBlockCommand, type S3Client } from '@aws-sdk/client-s3';
+import {
+  DeletePublicAccessBlockCommand,
+  GetPublicAccessBlockCommand,
+  PutPublicAccessBlockCommand,
+  type S3Client,
+} from '@aws-sdk/client-s3';
 import {
   publicAccessBlockFlags as flags,
   type PublicAccessBlock,
 } from '@corvane/bridge/permissions/publicAccessBlock.ts';
 import { readSetting } from '../../s3/settings/readSetting.ts';
+import type { WholeSetting } from '../../s3/settings/replaceSeen.ts';
 
 /** Nothing when the bucket has no such setting. */
 export async function readPublicAccessBlock(
@@ -27,4 +33,23 @@ export function blocksSame(
   other: PublicAccessBlock | null | undefined,
 ): boolean {
   return flags.every((flag) => !one?.[flag] === !other?.[flag]);
+}
+
+/** What a bucket refuses, or `null`. `client` comes from `holdClient`. */
+export function publicAccessBlockSetting(
+  client: () => S3Client,
+  bucketName: string,
+): WholeSetting<PublicAccessBlock | null> {
+  const bucket = { Bucket: bucketName };
+  return {
+    client,
+    bucketName,
+    name: 'Block Public Access settings',
+    read: async () => (await readPublicAccessBlock(client(), bucketName)) ?? null,
+    write: (PublicAccessBlockConfiguration) =>
+      PublicAccessBlockConfiguration
+        ? new PutPublicAccessBlockCommand({ ...bucket, PublicAccessBlockConfiguration })
+        : new DeletePublicAccessBlockCommand(bucket),
+    isSame: blocksSame,
+  };
 }

@@ -1,5 +1,4 @@
 import { isDeepStrictEqual } from 'node:util';
-import { DeletePublicAccessBlockCommand, PutPublicAccessBlockCommand } from '@aws-sdk/client-s3';
 import {
   publicAccessBlockFlags as flags,
   type PublicAccessBlock,
@@ -11,29 +10,14 @@ import { answerCoded } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { hasOnly, requireInput } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
-import { replaceSeen, type WholeSetting } from '../../s3/settings/replaceSeen.ts';
+import { replaceSeen } from '../../s3/settings/replaceSeen.ts';
 import type { PermissionsServices } from '../services.ts';
 import { trimmedBucketName } from '../trimmedBucketName.ts';
-import { blocksSame, readPublicAccessBlock } from './publicAccessBlock.ts';
+import { publicAccessBlockSetting } from './publicAccessBlock.ts';
 
 /** Answers the window's requests for what a bucket refuses although its ACLs or its policy allow it to everybody. */
 export function registerPublicAccessBlock(requests: RequestRegistry, services: PermissionsServices): void {
-  const blockOf = (name: string): WholeSetting<PublicAccessBlock | null> => {
-    const bucketName = trimmedBucketName(name);
-    const bucket = { Bucket: bucketName };
-    const client = holdClient(services);
-    return {
-      client,
-      bucketName,
-      name: 'Block Public Access settings',
-      read: async () => (await readPublicAccessBlock(client(), bucketName)) ?? null,
-      write: (PublicAccessBlockConfiguration) =>
-        PublicAccessBlockConfiguration
-          ? new PutPublicAccessBlockCommand({ ...bucket, PublicAccessBlockConfiguration })
-          : new DeletePublicAccessBlockCommand(bucket),
-      isSame: blocksSame,
-    };
-  };
+  const blockOf = (name: string) => publicAccessBlockSetting(holdClient(services), trimmedBucketName(name));
 
   const handlers = logged<typeof publicAccessBlockRequests>({
     getPublicAccessBlock: ({ bucketName }) =>

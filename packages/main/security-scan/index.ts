@@ -1,0 +1,2 @@
+export { PiiScannerDb } from './database/piiScannerDb.ts';
+export { registerSecurityScan } from './registerSecurityScan.ts';
