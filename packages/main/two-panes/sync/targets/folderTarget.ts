@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import type { Stats } from 'node:fs';
-import { chmod, open, unlink, utimes, writeFile } from 'node:fs/promises';
+import { type Stats, unlinkSync } from 'node:fs';
+import { chmod, open, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { SyncItem, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
 import { nameProblem } from '@corvane/shell/dialogs/names.ts';
@@ -21,6 +21,7 @@ import type { ReviewedSync } from '../takePlan.ts';
 import {
   assertLocalAbsent,
   assertLocalUnchanged,
+  assertStillUnchanged,
   findFolderTowards,
   isThere,
   makeFoldersTowards,
@@ -89,7 +90,8 @@ export class FolderTarget implements SyncTarget {
 
   async remove(item: SyncItem): Promise<void> {
     const { path } = await assertLocalUnchanged(this.#root, item);
-    await unlink(path);
+    assertStillUnchanged(path, item);
+    unlinkSync(path);
   }
 
   async close(): Promise<void> {
@@ -137,9 +139,9 @@ export class FolderTarget implements SyncTarget {
       if (before) await bringOntoDisk(temporary);
       await makeWay?.();
       await makeFoldersTowards(this.#root, path);
-      // From this look on nothing takes long: whatever somebody else writes there meanwhile would be lost.
       const replaced = await this.#assertReviewed(path, target);
       if (replaced) await chmod(temporary, replaced.mode);
+      if (target) assertStillUnchanged(path, target);
       await renamePatiently(temporary, path);
     } catch (error) {
       await Promise.all([temporary, partial].map(removeFile));

@@ -1,4 +1,4 @@
-import type { Stats } from 'node:fs';
+import { lstatSync, type Stats } from 'node:fs';
 import { mkdir, readdir, realpath, rmdir, unlink } from 'node:fs/promises';
 import { dirname, join, relative, sep } from 'node:path';
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
@@ -17,9 +17,18 @@ export async function assertLocalUnchanged(root: string, item: SyncItem): Promis
   const path = resolveSyncLocalPath(root, item.realName);
   await findFolderTowards(root, path);
   const stats = await fileStatus(path);
-  if (!stats.isFile() || stats.size !== item.size || !isOfTime(stats, item.modifiedAt))
-    throw new Error(`Local file changed after review: ${item.relativePath}`);
+  requireReviewed(stats, item);
   return { path, stats };
+}
+
+/** Looks once more, without giving anybody else in this program a turn: what is to go is to go at once, before others write there. */
+export function assertStillUnchanged(path: string, item: SyncItem): void {
+  requireReviewed(lstatSync(path), item);
+}
+
+function requireReviewed(stats: Stats, { relativePath, size, modifiedAt }: SyncItem): void {
+  if (!stats.isFile() || stats.size !== size || !isOfTime(stats, modifiedAt))
+    throw new Error(`Local file changed after review: ${relativePath}`);
 }
 
 /** Whether a file was last written then. Some disks keep only whole seconds, and tell the exact time only at first. */
