@@ -75,4 +75,5 @@ import accesspoints  # noqa: E402, F401
 import corrections  # noqa: E402, F401
 import deletions  # noqa: E402, F401
 import listings  # noqa: E402, F401
+import s3_select  # noqa: E402, F401
 import storage_lens  # noqa: E402, F401

@@ -7,7 +7,7 @@ const current = new AsyncLocalStorage<RequestEnd | undefined>();
 /** These end something, for which it is never too late. */
 const endingCommands = /^(Abort|Cancel|Stop)/;
 
-const readingCommands = /^(Get|Head|List)/;
+const readingCommands = /^(Get|Head|List|Select)/;
 
 /** What brings, copies, joins or deletes content: that can take long, and leaves something behind when nobody waits for it. */
 const longCommands =
