@@ -19,6 +19,7 @@ const parts = [
   'firstSync',
   'editing',
   'snippets',
+  'selecting',
 ];
 
 /** Measures the program beside others, on a computer that has nothing else to do: all parts, or those that are named. */

@@ -7,7 +7,7 @@ import type { Page } from 'playwright-core';
 import { startLocalAws } from '../aws/index.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { formatTime, median } from './figures.ts';
-import { spinWheel } from './scrolling.ts';
+import { scrollToAndFro } from './scrolling.ts';
 
 const counts = [10, 1000];
 const rounds = 9;
@@ -44,7 +44,7 @@ const measured = counts.map((count) => ({
 for (let round = 0; round <= rounds; round++) {
   for (const each of measured) {
     const time = await openRules(app.page, each.count);
-    const frames = await scrollRules(app.page);
+    const frames = await scrollToAndFro(app.page, app.page.getByRole('tabpanel'), distance);
     await app.page.keyboard.press('Escape');
     // The first time is for the program to warm up.
     if (!round) each.first = time;
@@ -103,14 +103,4 @@ async function openRules(page: Page, count: number): Promise<number> {
     tab.click();
     return (await painted) - start;
   });
-}
-
-/** Scrolls the rules down and up, a short list several times, and answers with the milliseconds between the frames. */
-async function scrollRules(page: Page): Promise<number[]> {
-  const list = page.getByRole('tabpanel');
-  const { x, y, width, height } = (await list.boundingBox())!;
-  const most = await list.evaluate(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight);
-  const way = Math.min(most, distance);
-  const ways = Array.from({ length: Math.round(distance / way) }, () => [way, -way]).flat();
-  return await spinWheel(page, { x: x + width / 2, y: y + height / 2 }, ways);
 }

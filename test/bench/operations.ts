@@ -1,7 +1,9 @@
 import { escapeXml, textOf } from '../aws/xml.ts';
+import { selectEvent } from '../support/selectEvents.ts';
 import { makeObject } from './bucket.ts';
 import { bucketOperations } from './buckets.ts';
 import { bucketOf, bucketToChange, type Operations, objectOf, refuseOtherVersion } from './call.ts';
+import { isKept } from './content.ts';
 import { multipartOperations } from './multipart.ts';
 import { checkConditions, describedObject, readObject, tagsIn } from './objects.ts';
 import { S3Error } from './s3Error.ts';
@@ -64,6 +66,12 @@ export const operations: Operations = {
       }
     });
     return { body: `<DeleteResult>${results.join('')}</DeleteResult>` };
+  },
+  /** Finds all that is in an object, whatever was asked. */
+  SelectObjectContent(call) {
+    const { body } = objectOf(call);
+    const records = isKept(body) ? body : Buffer.alloc(body.length);
+    return { body: Buffer.concat([selectEvent('Records', records), selectEvent('End')]) };
   },
   ...taggingOperations,
   ...multipartOperations,

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { watchFrames } from './frames.ts';
 
 /** In pixels a second: a wheel that is spun as fast as it goes. */
@@ -20,6 +20,18 @@ export async function scrollBy(page: Page, rows: number): Promise<Scroll> {
   const from = await indexOf();
   const frames = await spinWheel(page, middle, [rows * height]);
   return { frames, rows: Math.abs((await indexOf()) - from) };
+}
+
+/**
+ * Scrolls an element so many pixels down and up, a short one several times, and answers with the milliseconds between the
+ * frames.
+ */
+export async function scrollToAndFro(page: Page, element: Locator, distance: number): Promise<number[]> {
+  const { x, y, width, height } = (await element.boundingBox())!;
+  const most = await element.evaluate(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight);
+  const way = Math.min(most, distance);
+  const ways = Array.from({ length: Math.round(distance / way) }, () => [way, -way]).flat();
+  return await spinWheel(page, { x: x + width / 2, y: y + height / 2 }, ways);
 }
 
 /**

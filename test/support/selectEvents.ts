@@ -6,7 +6,10 @@ const codec = new EventStreamCodec(
 );
 
 /** An event of the answer to SelectObjectContent, as it goes over the line. */
-export function selectEvent(type: 'Records' | 'Cont' | 'End', body: Uint8Array = Buffer.alloc(0)): Uint8Array {
+export function selectEvent(
+  type: 'Records' | 'Cont' | 'End',
+  body: Uint8Array = Buffer.alloc(0),
+): Uint8Array {
   const text = (value: string) => ({ type: 'string' as const, value });
   return codec.encode({ headers: { ':message-type': text('event'), ':event-type': text(type) }, body });
 }

@@ -11,7 +11,7 @@ import {
   requestsUnderWay,
   SessionOperationBarrier,
 } from '../connections/index.ts';
-import { registerCatalog, registerQueries, registerSelect } from '../cost/index.ts';
+import { registerCatalog, registerQueries, registerS3QueryIPCHandlers } from '../cost/index.ts';
 import {
   registerCrossProfileSyncIPCHandlers,
   registerCrossProfileTransferIPCHandlers,
@@ -250,7 +250,7 @@ const features: readonly Feature[] = [
     register({ shell, connections: { clients, signIn } }) {
       registerQueries(shell.requests, { clients, identity: signIn.identity });
       registerCatalog(shell.requests, { clients, identity: signIn.identity });
-      registerSelect(shell.requests, { clients, identity: signIn.identity });
+      registerS3QueryIPCHandlers(shell.requests, { clients, identity: signIn.identity });
     },
   },
   {

@@ -3,7 +3,7 @@ import { Dialog, type DialogContentProps, DialogDescription, DialogTitle } from 
 import { FramedDialogContent, FramedDialogHeader } from './FramedDialog.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
 
-interface Props extends Pick<DialogContentProps, 'onOpenAutoFocus'> {
+interface Props extends Pick<DialogContentProps, 'onOpenAutoFocus' | 'hideClose'> {
   open: boolean;
   onOpenChange: (open: boolean) => void;
   title: ReactNode;

@@ -13,4 +13,5 @@ test.each([
   ['data.tsv.gz', '', '', 'CSV', 'GZIP'],
   ['data.tsv.bz2', 'application/x-bzip2', '', null, undefined],
 ])('%s, "%s", "%s": %s, %s', (key, type, encoding, detectedFormat, compressionHint) =>
-  expect(detectFormat(key, type, encoding)).toEqual({ detectedFormat, compressionHint }));
+  expect(detectFormat(key, type, encoding)).toEqual({ detectedFormat, compressionHint }),
+);

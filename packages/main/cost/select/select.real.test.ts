@@ -7,7 +7,7 @@ import { selectEvent } from '../../../../test/support/selectEvents.ts';
 import { clientOf } from '../../testing/testClient.ts';
 import { TestSession } from '../../testing/testSession.ts';
 import { longestResult } from './readRecords.ts';
-import { registerSelect } from './registerSelect.ts';
+import { registerS3QueryIPCHandlers } from './registerS3Queries.ts';
 
 /** The events with which a server answers queries in the bucket "scripted". */
 let events: Iterable<Uint8Array> | AsyncIterable<Uint8Array> = [];
@@ -28,7 +28,7 @@ const put = (Key: string, Body: string | Uint8Array, more: Partial<PutObjectComm
 
 function signedIn(endpoint?: string) {
   const session = new TestSession(aws.credentials, endpoint);
-  registerSelect(session.registry, session);
+  registerS3QueryIPCHandlers(session.registry, session);
   const api = clientOf(session.registry, queryRequests);
   const select = async (query: Partial<SelectQuery>) => {
     const reply = await api.s3Select({ bucketName, key: 'people.csv', expression, ...query });
@@ -38,8 +38,7 @@ function signedIn(endpoint?: string) {
 }
 
 beforeAll(async () => {
-  for (const Bucket of [bucketName, 'scripted'])
-    await aws.client().send(new CreateBucketCommand({ Bucket }));
+  for (const Bucket of [bucketName, 'scripted']) await aws.client().send(new CreateBucketCommand({ Bucket }));
 });
 
 test('reads CSV, plain and compressed, and JSON lines', async () => {
@@ -62,7 +61,12 @@ test('reads CSV, plain and compressed, and JSON lines', async () => {
 test('puts characters together that are split between two events', async () => {
   const { select } = signedIn();
   const [head, tail] = [Buffer.from('Zoë\n').subarray(0, 3), Buffer.from('Zoë\n').subarray(3)];
-  events = [selectEvent('Records', head), selectEvent('Cont'), selectEvent('Records', tail), selectEvent('End')];
+  events = [
+    selectEvent('Records', head),
+    selectEvent('Cont'),
+    selectEvent('Records', tail),
+    selectEvent('End'),
+  ];
   expect(await select({ bucketName: 'scripted' })).toMatchObject({ records: 'Zoë\n' });
 });
 

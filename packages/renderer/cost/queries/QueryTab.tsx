@@ -1,10 +1,11 @@
 import { Play, Square } from 'lucide-react';
-import { type KeyboardEvent, Suspense, useState } from 'react';
-import { Button, LazyCodeEditor, ModeSwitch, PageState, Skeleton } from '../../ui/index.ts';
+import { useState } from 'react';
+import { Button, ModeSwitch, PageState } from '../../ui/index.ts';
 import { shortcutLabel } from '../../window/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { QueryOutcome } from './QueryOutcome.tsx';
 import { RecentQueries } from './RecentQueries.tsx';
+import { SqlEditor } from './SqlEditor.tsx';
 import { useAthenaConfig } from './useAthenaConfig.ts';
 import type { useQueryRun } from './useQueryRun.ts';
 
@@ -32,30 +33,18 @@ export function QueryTab({ query, onChange, onReplace, queries, onSetUp }: Props
     setIsHistoryShown(false);
     void starting.run(query);
   };
-  const press = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return;
-    event.preventDefault();
-    event.stopPropagation();
-    start();
-  };
 
   return (
     <>
       {isReadOnly && <ReadOnlyReason what="running queries" />}
-      <div onKeyDownCapture={press} className="h-36 shrink-0">
-        <Suspense fallback={<Skeleton className="h-full" />}>
-          <LazyCodeEditor
-            aria-label="SQL query"
-            placeholder={'SELECT * FROM "database"."table" LIMIT 100'}
-            language="sql"
-            isForCode
-            autoFocus
-            value={query}
-            onChange={onChange}
-            className="h-full overflow-hidden rounded-md border border-line-strong"
-          />
-        </Suspense>
-      </div>
+      <SqlEditor
+        label="SQL query"
+        placeholder={'SELECT * FROM "database"."table" LIMIT 100'}
+        query={query}
+        onChange={onChange}
+        onRun={start}
+        className="h-36"
+      />
       <div className="flex shrink-0 flex-wrap items-center gap-2">
         {isRunning ? (
           <Button

@@ -1,10 +1,11 @@
-import type { ResultColumn, ResultRow } from '@corvane/bridge/cost/athena.ts';
+import type { ResultRow } from '@corvane/bridge/cost/athena.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useRef } from 'react';
 import { TableHead, useVirtualRows } from '../../ui/index.ts';
 
 interface Props {
-  columns: readonly ResultColumn[];
+  /** The type is missing where the service does not tell it. */
+  columns: readonly { label: string; type?: string }[];
   rows: readonly ResultRow[];
 }
 
@@ -46,7 +47,7 @@ export function ResultTable({ columns, rows }: Props) {
             {placed.map(({ label, type, place, width }) => (
               <TableHead
                 key={place}
-                title={`${label} (${type})`}
+                title={type ? `${label} (${type})` : label}
                 style={{ width: `${width}ch` }}
                 className="sticky top-0 z-10 h-7 truncate bg-surface"
               >

@@ -8,7 +8,6 @@ import {
   PanelsTopLeft,
   ScanSearch,
   ScrollText,
-  TableProperties,
   Zap,
 } from 'lucide-react';
 import { isApplePlatform, type Tool } from '../../window/index.ts';
@@ -39,18 +38,4 @@ export const folderTools: readonly Tool[] = [
 /** Of an object. */
 export const objectTools: readonly Tool[] = [
   { id: 'object-code', on: 'object', label: 'Generate code', icon: CodeXml, menu: [1, 4] },
-  {
-    id: 'object-s3-select',
-    on: 'object',
-    label: 'Query with S3 Select',
-    icon: TableProperties,
-    menu: [1, 5],
-    refusal({ items: [item] }) {
-      if (/\.(csv|jsonl?|parquet)$/i.test(item!.key)) return undefined;
-      return {
-        title: 'Not queryable',
-        message: 'S3 Select works on .csv, .json, .jsonl and .parquet objects.',
-      };
-    },
-  },
 ];

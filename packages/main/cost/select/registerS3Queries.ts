@@ -12,7 +12,7 @@ import { selectObject } from './selectObject.ts';
 import { explainUnavailable, refuseBucket } from './unavailable.ts';
 
 /** Answers the window's queries of single objects, which S3 or the compatible server runs itself. */
-export function registerSelect(requests: RequestRegistry, services: QueryServices): void {
+export function registerS3QueryIPCHandlers(requests: RequestRegistry, services: QueryServices): void {
   const getClient = () => {
     requireInput(services.identity.currentOwner(), 'No credentials available', 'Error');
     return holdClient(
