@@ -105,7 +105,7 @@ test.each(['CSV', 'Parquet'] as const)('reads a %s report with every kind of key
   expect(aws.requests()).toEqual([]);
   expect(readdirSync(join(folder, 'inventory'))).toHaveLength(1);
   expect(index.progress.map(({ phase }) => phase)).toEqual(
-    'discover manifest download download download done'.split(' '),
+    'discover manifest download download download insert done'.split(' '),
   );
   expect(index.progress.at(-1)).toMatchObject({ fraction: 1, filesDone: 3, message: 'Indexed 7 objects.' });
 });

@@ -10,8 +10,7 @@ interface Props {
 
 /** How far a report is read in, and the way to stop that. */
 export function IngestProgress({ bucketName, progress }: Props) {
-  const { message, fraction, insertedRows, filesDone, filesTotal, inventoryId = '' } = progress;
-  const isFinishing = filesTotal !== undefined && filesDone === filesTotal;
+  const { message = 'Reading the report in…', fraction, insertedRows, inventoryId = '' } = progress;
   const cancel = useSettingChange(async () => {
     await api.inventoryCancelIngest({ sourceBucket: bucketName, inventoryId });
     return undefined;
@@ -20,7 +19,7 @@ export function IngestProgress({ bucketName, progress }: Props) {
     <div className="grid gap-2">
       <div className="flex items-center gap-3">
         <p role="status" className="wrap-anywhere min-w-0 flex-1">
-          {isFinishing ? 'Making the index quick to search…' : (message ?? 'Reading the report in…')}
+          {message}
         </p>
         <Button variant="outline" loading={cancel.isPending} onClick={cancel.run}>
           Cancel

@@ -112,7 +112,7 @@ export class InventoryIngests implements BackgroundOwner {
     if (!this.isActive()) return undefined;
     const outcome =
       'An inventory report that is not read in yet has to be read from its start again; until then the index stays as it was.';
-    return { phrase: 'inventory reports being indexed', rank: 7, outcome, ifLeft: outcome };
+    return { phrase: 'inventory report imports', rank: 7, outcome, ifLeft: outcome };
   }
 }
 
