@@ -107,6 +107,31 @@ test('reads the report of an inventory in that it can read, and shows how far th
   await expect.element(page.getByText('This bucket is not indexed yet.')).toBeVisible();
 });
 
+test('turns live S3 Metadata on once the user agrees to what it costs', async () => {
+  const enable = vi.fn<typeof api.enableS3Metadata>(async () => ({
+    success: true,
+    status: { configured: true },
+  }));
+  const change = vi.fn<typeof api.updateS3MetadataAnnotationTable>(async () => ({
+    success: true,
+    status: { configured: true, annotationTable: { state: 'ENABLED' } },
+  }));
+  answerApi({ enableS3Metadata: enable, updateS3MetadataAnnotationTable: change });
+  const agree = () => page.getByRole('alertdialog').getByRole('button', { name: 'Enable' }).click();
+  await show();
+  await button('Enable').click();
+  await expect.element(page.getByText('AWS bills their updates, storage and upkeep')).toBeVisible();
+  expect(enable).not.toHaveBeenCalled();
+  answerApi({ getS3MetadataStatus: async () => ({ success: true, status: { configured: true } }) });
+  await agree();
+  await page.getByRole('switch', { name: 'Annotation table' }).click();
+  await agree();
+  await expect
+    .poll(() => change.mock.calls)
+    .toEqual([[{ bucketName: 'photos', enabled: true, confirm: true }]]);
+  expect(enable.mock.calls[0]).toEqual([{ bucketName: 'photos', confirm: true }]);
+});
+
 test.each([
   [{ fresh: false }, 'The index is more than a day old.'],
   [{ changedSince: true }, 'Corvane has changed objects in this bucket since this report was made.'],

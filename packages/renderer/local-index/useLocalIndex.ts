@@ -15,7 +15,7 @@ export function useLocalIndex(bucketName: string) {
       const [status, stats, runs] = await Promise.all([
         api.inventoryIndexStatus(bucket),
         api.inventoryGetBucketStats(bucket),
-        api.inventoryListRuns({ ...bucket, limit: 10 }),
+        api.inventoryListRuns({ ...bucket, limit: 5 }),
       ]);
       if (!status.success) return status;
       if (!stats.success) return stats;

@@ -22,7 +22,7 @@ interface Props {
 export function FoundRows({ rows, showsHistory, onChoose }: Props) {
   return (
     <div className="min-h-0 flex-1 overflow-y-auto rounded-lg border border-line [--spacing-row:var(--spacing-row-dense)]">
-      <Table className="table-fixed [&_th]:sticky [&_th]:top-0 [&_th]:z-10 [&_th]:bg-surface">
+      <Table className="table-fixed [&_th]:sticky [&_th]:top-0 [&_th]:z-10 [&_th]:bg-floating">
         <TableHeader>
           <TableRow>
             <TableHead>Key</TableHead>
