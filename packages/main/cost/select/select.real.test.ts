@@ -3,7 +3,7 @@ import { CreateBucketCommand, PutObjectCommand, type PutObjectCommandInput } fro
 import { queryRequests, type SelectQuery } from '@corvane/bridge/cost/queries.ts';
 import { beforeAll, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { selectEvent } from '../../../../test/support/selectEvents.ts';
+import { selectError, selectEvent } from '../../../../test/support/selectEvents.ts';
 import { clientOf } from '../../testing/testClient.ts';
 import { TestSession } from '../../testing/testSession.ts';
 import { longestResult } from './readRecords.ts';
@@ -101,6 +101,17 @@ test('a result without its end has failed, with what the server has said in plac
     success: false,
     error: 'The server broke off its answer. The last that it sent: failed to parse query',
     code: 'UnfinishedResult',
+  });
+});
+
+test('an error in the middle of a result is that of the query', async () => {
+  const { select } = signedIn();
+  const error = 'Error parsing CSV file.';
+  events = [selectEvent('Records', Buffer.from('1\n')), selectError('CSVParsingError', error)];
+  expect(await select({ bucketName: 'scripted' })).toEqual({
+    success: false,
+    error,
+    code: 'CSVParsingError',
   });
 });
 

@@ -1,3 +1,4 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { explainFailure } from '../../../failures/index.ts';
 import { formatDateTime } from '../../../text/formatDateTime.ts';
 import { formatObjectSize } from '../../../text/formatObjectSize.ts';
@@ -16,7 +17,7 @@ function describe(reading: ReturnType<typeof useObjectInfo>) {
   const { size, contentType, detectedFormat, lastModified } = reading.data;
   return [
     `Size: ${formatObjectSize(size)}`,
-    contentType && `Type: ${contentType}`,
+    contentType && `Type: ${visibleName(contentType)}`,
     detectedFormat && `Detected: ${detectedFormat}`,
     lastModified && `Modified: ${formatDateTime(lastModified)}`,
   ]

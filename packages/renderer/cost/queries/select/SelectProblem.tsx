@@ -1,4 +1,5 @@
 import type { SelectFailure } from '@corvane/bridge/cost/queries.ts';
+import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { RequestFailure } from '../../../answers/answerOf.ts';
 import { explainFailure } from '../../../failures/index.ts';
 import { InlineNotice, NoticeButton } from '../../../ui/index.ts';
@@ -32,7 +33,7 @@ export function SelectProblem({ problem, onAskAthena, onDownload }: Props) {
       variant={serviceLimitation ? 'warning' : 'danger'}
       title={serviceLimitation ? 'S3 Select unavailable for this request' : 'Query failed'}
     >
-      <p className="whitespace-pre-wrap">{explainFailure(problem, undefined, 's3:GetObject')}</p>
+      <p className="whitespace-pre-wrap">{visibleText(explainFailure(problem, undefined, 's3:GetObject'))}</p>
       {advice && <p className="mt-1">{advice}</p>}
       <ul className="mt-1 text-muted text-xs">
         {Object.entries(facts).map(([name, value]) => value && <li key={name}>{`${name}: ${value}`}</li>)}
