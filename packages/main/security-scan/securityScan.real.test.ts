@@ -1,14 +1,10 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import {
-  DeletePublicAccessBlockCommand,
   GetBucketPolicyCommand,
   GetObjectAclCommand,
   GetPublicAccessBlockCommand,
-  PutBucketAclCommand,
-  PutBucketOwnershipControlsCommand,
   PutBucketPolicyCommand,
-  PutObjectAclCommand,
   PutObjectCommand,
   PutPublicAccessBlockCommand,
 } from '@aws-sdk/client-s3';
@@ -16,6 +12,7 @@ import type { PiiFinding } from '@corvane/bridge/security-scan/findings.ts';
 import type { PiiScanOptions, PiiScanRecord } from '@corvane/bridge/security-scan/scans.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
+import { exposeBucket } from '../../../test/support/exposeBucket.ts';
 import { temporaryFolder } from '../../../test/support/temporaryFolder.ts';
 import { testSecrets } from './testSecrets.ts';
 import { TestSecurityScan } from './testSecurityScan.ts';
@@ -29,10 +26,6 @@ const allOn = {
   BlockPublicPolicy: true,
   RestrictPublicBuckets: true,
 };
-const policy = JSON.stringify({
-  Version: '2012-10-17',
-  Statement: [{ Effect: 'Allow', Principal: '*', Action: 's3:GetObject', Resource: 'arn:aws:s3:::photos/*' }],
-});
 let folder: string;
 let scanner: TestSecurityScan;
 
@@ -52,18 +45,6 @@ const close = () =>
   aws
     .client()
     .send(new PutPublicAccessBlockCommand({ Bucket: bucket, PublicAccessBlockConfiguration: allOn }));
-
-/** Lets strangers in by everything that a bucket has for it. */
-async function open(): Promise<void> {
-  const client = aws.client();
-  await client.send(new DeletePublicAccessBlockCommand({ Bucket: bucket }));
-  const OwnershipControls = { Rules: [{ ObjectOwnership: 'ObjectWriter' as const }] };
-  await client.send(new PutBucketOwnershipControlsCommand({ Bucket: bucket, OwnershipControls }));
-  await client.send(new PutBucketPolicyCommand({ Bucket: bucket, Policy: policy }));
-  await put('open.txt', 'hello');
-  await client.send(new PutObjectAclCommand({ Bucket: bucket, Key: 'open.txt', ACL: 'public-read' }));
-  await client.send(new PutBucketAclCommand({ Bucket: bucket, ACL: 'public-read-write' }));
-}
 
 async function start(options: Partial<PiiScanOptions> = {}): Promise<string> {
   const started = await scanner.api.piiStartScan({ bucket, region, options });
@@ -105,14 +86,13 @@ test('finds what is public and what was left lying, and keeps no secret', async 
   await put('empty.txt');
   await put('folder/');
   await put('large.txt', `${' '.repeat(3000)}${accessKey}`);
-  await open();
+  const policy = await exposeBucket(aws.client(), bucket);
 
   const { run, record, findings, last } = await scan({ checkObjectAcls: true, maxObjectSizeBytes: 2500 });
-  const excerpt = policy.length > 240 ? `${policy.slice(0, 240)}…` : policy;
   expect(brief(findings)).toEqual(
     [
       'high | bpa_disabled |  | No Block Public Access configuration on this bucket',
-      `high | public_bucket_policy |  | ${excerpt}`,
+      `high | public_bucket_policy |  | ${policy}`,
       'high | public_bucket_acl |  | READ to everyone (AllUsers)',
       'high | public_bucket_acl |  | WRITE to everyone (AllUsers)',
       'high | public_object_acl | open.txt | READ to everyone',
@@ -141,7 +121,7 @@ test('finds what is public and what was left lying, and keeps no secret', async 
 });
 
 test('closes what is public, and nothing that is closed already', async () => {
-  await open();
+  const policy = await exposeBucket(aws.client(), bucket);
   const { findings } = await scan({ checkObjectAcls: true });
   const idOf = (category: string) => findings.find((finding) => finding.category === category)!.id;
   const fix = (category: string, seen?: string) =>

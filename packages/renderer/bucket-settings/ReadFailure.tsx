@@ -9,7 +9,7 @@ interface Props {
   /** What could not be read, as in "the tags". */
   what: string;
   /** What the sign-in needs for it, as in "s3:GetObjectTagging". */
-  permission: string;
+  permission?: string | undefined;
   /** What a compatible server needs for it. */
   capability?: CapabilityName | undefined;
   reading: { error: Error; isFetching: boolean; refetch: () => unknown };

@@ -11,7 +11,7 @@ interface Props {
   title: ReactNode;
   error: Error & { code?: string | undefined };
   /** What the request needs, as in "s3:ListBucket", where the error names nothing else. */
-  permission: string;
+  permission?: string | undefined;
   /** The server is known to lack it, whatever it says. */
   isUnsupported?: boolean;
   onRetry: () => void;

@@ -10,8 +10,8 @@ interface Props<Data> {
     | ({ isPending: false; isLoadingError: false } & LastReading<Data>);
   /** What is read, as in "lifecycle rules". */
   what: string;
-  /** What the sign-in needs for it, as in "s3:GetLifecycleConfiguration". */
-  permission: string;
+  /** What the sign-in needs for it, as in "s3:GetLifecycleConfiguration". Nothing for what this computer keeps. */
+  permission?: string;
   /** What a compatible server needs for it. */
   capability?: CapabilityName;
   loadingText: string;

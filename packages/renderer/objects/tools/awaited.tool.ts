@@ -6,7 +6,6 @@ import {
   Inbox,
   LockKeyhole,
   PanelsTopLeft,
-  ScanSearch,
   ScrollText,
   Zap,
 } from 'lucide-react';
@@ -17,7 +16,6 @@ import { isApplePlatform, type Tool } from '../../window/index.ts';
 /** Of the shown folder and its bucket. */
 export const folderTools: readonly Tool[] = [
   { id: 'drop-zones', on: 'folder', label: 'Drop Zones', icon: Inbox, menu: [1, 7] },
-  { id: 'security-scanner', on: 'folder', label: 'Security scan', icon: ScanSearch, menu: [1, 8] },
   { id: 'aws-audit', on: 'folder', label: 'AWS audit evidence', icon: ScrollText, menu: [1, 9] },
   { id: 'encrypted-vault', on: 'folder', label: 'Encrypted vault', icon: LockKeyhole, menu: [1, 10] },
   { id: 'private-search', on: 'folder', label: 'Private content search', icon: FileSearch, menu: [1, 11] },

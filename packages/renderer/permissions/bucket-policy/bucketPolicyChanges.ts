@@ -10,7 +10,7 @@ const keyOf = ({ bucketName }: { bucketName: string }) => ['bucketPolicy', bucke
  * Keeps policies in the history of their bucket, on the server for which the screen was drawn. Whoever has signed out
  * meanwhile leaves nothing behind.
  */
-function usePolicyHistory() {
+export function usePolicyHistory() {
   const endpoint = useStore(credentialsStore, ({ endpointUrl }) => endpointUrl);
   const { connection } = useConnectionKey();
   return (bucket: string, text: string | null) => {
