@@ -82,6 +82,8 @@ it('finds a file by a piece of its name without listing the bucket, and shows wh
     await page.getByRole('searchbox', { name: 'Search the index' }).fill('BEACH + s');
     await page.getByText('1 match', { exact: true }).waitFor();
     await page.getByRole('button', { name: 'beach + sun.mov' }).click();
+    await page.getByRole('dialog', { name: 'Preview' }).waitFor();
+    await page.keyboard.press('Escape');
     await rowOf(page, 'beach + sun.mov').waitFor();
     await rowOf(page, 'rain.mov').waitFor();
     expect(listings()).toEqual([]);

@@ -15,7 +15,7 @@ import {
 interface Props {
   rows: readonly InventoryObjectRow[];
   showsHistory: boolean;
-  onChoose: (key: string) => void;
+  onChoose: (row: InventoryObjectRow) => void;
 }
 
 /** What a search has found. Each key leads to its place in the bucket. */
@@ -40,7 +40,7 @@ export function FoundRows({ rows, showsHistory, onChoose }: Props) {
                     type="button"
                     title="Show in its folder"
                     className="flex min-w-0 rounded-sm text-left hover:underline"
-                    onClick={() => onChoose(row.key)}
+                    onClick={() => onChoose(row)}
                   >
                     <KeyName name={row.key} />
                   </button>

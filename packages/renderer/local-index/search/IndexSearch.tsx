@@ -1,3 +1,4 @@
+import type { InventoryObjectRow } from '@corvane/bridge/local-index/inventory.ts';
 import { Settings } from 'lucide-react';
 import { useId, useState } from 'react';
 import { FilterHelp } from '../../objects/index.ts';
@@ -19,8 +20,7 @@ import { type IndexQuestion, orders, useIndexSearch } from './useIndexSearch.ts'
 
 interface Props {
   bucketName: string;
-  /** Gets the whole key. */
-  onChoose: (key: string) => void;
+  onChoose: (row: InventoryObjectRow) => void;
   onOpenSettings: () => void;
 }
 

@@ -34,7 +34,7 @@ test('finds objects as they are typed, says what is wrong with a filter, and lea
   }));
   const folders: unknown[] = [];
   const stop = subscribeWindowEvent('mirelo:show-folder', (folder) => folders.push(folder));
-  await show(true, search);
+  const openTool = await show(true, search);
   const field = page.getByRole('searchbox', { name: 'Search the index' });
   await field.fill('mov');
   await expect.element(page.getByText('1,200 matches, the first 1 shown')).toBeVisible();
@@ -49,6 +49,8 @@ test('finds objects as they are typed, says what is wrong with a filter, and lea
   stop();
   expect(folders).toMatchObject([{ bucket: 'photos', prefix: 'a/' }]);
   expect(soughtItemStore.getState().item).toMatchObject({ key: 'a/ b.mov' });
+  const item = { key: 'a/ b.mov', displayName: ' b.mov', size: 1536 };
+  expect(openTool.mock.lastCall).toMatchObject(['object-preview', { items: [item], currentPath: 'a/' }]);
 });
 
 test('leads to where a bucket is indexed', async () => {

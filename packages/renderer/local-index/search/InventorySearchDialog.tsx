@@ -1,3 +1,4 @@
+import type { InventoryObjectRow } from '@corvane/bridge/local-index/inventory.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Database, ListTree } from 'lucide-react';
 import { ReadFailure } from '../../bucket-settings/index.ts';
@@ -21,15 +22,18 @@ export function InventorySearchDialog({ isOpen, onOpenChange, bucketName, openTo
     close();
     openTool('bucket-settings', { tab: 'index' });
   };
-  const navigateTo = (key: string) => {
+  /** Shows a folder, or an object in its folder. */
+  const navigateTo = ({ key, size, lastModified, storageClass }: InventoryObjectRow) => {
     close();
     const isFolder = key.endsWith('/');
-    showFolder({
-      bucket: bucketName,
-      prefix: isFolder ? key : folderOf(key),
-      reachedBy: { connection: connectionKey() },
-    });
-    if (!isFolder) seekItem({ bucketName, key, isAskedFor: true });
+    const prefix = isFolder ? key : folderOf(key);
+    showFolder({ bucket: bucketName, prefix, reachedBy: { connection: connectionKey() } });
+    if (isFolder) return;
+    seekItem({ bucketName, key, isAskedFor: true });
+    const modified = lastModified === undefined ? undefined : new Date(lastModified);
+    const displayName = key.slice(prefix.length);
+    const item = { key, displayName, isFolder, size, lastModified: modified, storageClass };
+    openTool('object-preview', { items: [item], currentPath: prefix });
   };
   const status = reading.isSuccess ? reading.data.status : undefined;
   return (
