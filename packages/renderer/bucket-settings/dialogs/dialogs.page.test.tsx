@@ -58,7 +58,7 @@ test.each<[title: keyof typeof dialogs, reads: Record<string, string[]>]>([
       Notifications: ['getBucketNotificationConfiguration'],
       Replication: ['getBucketReplication'],
       Inventory: ['listBucketInventoryConfigurations'],
-      Index: [],
+      Index: ['getS3MetadataStatus'],
     },
   ],
   [
