@@ -32,7 +32,6 @@ export { InlineTagEditor } from './tags/InlineTagEditor.tsx';
 export { TagBadges } from './tags/TagBadges.tsx';
 export { useBucketTagging } from './tags/useBucketTagging.ts';
 export { useObjectTagging } from './tags/useObjectTagging.ts';
-export { useBucketRegion } from './useBucketRegion.ts';
 export { useBucketContentsCount, VERSION_COUNT_LIMIT } from './versions/useBucketContentsCount.ts';
 export { useBucketVersioning } from './versions/useBucketVersioning.ts';
 export { useObjectVersions } from './versions/useObjectVersions.ts';

@@ -1,6 +1,7 @@
 import { json } from '@codemirror/lang-json';
 import { sql } from '@codemirror/lang-sql';
-import { HighlightStyle, syntaxHighlighting } from '@codemirror/language';
+import { HighlightStyle, StreamLanguage, syntaxHighlighting } from '@codemirror/language';
+import { shell } from '@codemirror/legacy-modes/mode/shell';
 import { EditorView } from '@codemirror/view';
 import { tags } from '@lezer/highlight';
 import CodeMirror, { ExternalChange } from '@uiw/react-codemirror';
@@ -10,7 +11,7 @@ import { useSteady } from '../hooks/useSteady.ts';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { useThemeMode } from './useThemeMode.ts';
 
-const languages = { json, sql: () => sql() };
+const languages = { json, sql: () => sql(), shell: () => StreamLanguage.define(shell) };
 
 export interface CodeEditorProps {
   /** Its accessible name. */
@@ -120,7 +121,7 @@ const colour = (name: string) => `var(--color-${name})`;
 
 const highlighting = syntaxHighlighting(
   HighlightStyle.define([
-    { tag: [tags.propertyName, tags.keyword], color: colour('accent') },
+    { tag: [tags.propertyName, tags.attributeName, tags.keyword], color: colour('accent') },
     { tag: tags.comment, color: colour('muted') },
     { tag: tags.string, color: colour('success') },
     { tag: tags.number, color: colour('info') },

@@ -1,3 +1,4 @@
+import type { ComponentProps } from 'react';
 import type { DialogContentProps } from './Dialog.tsx';
 import { FramedDialogContent } from './FramedDialog.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
@@ -5,6 +6,31 @@ import { mergeClassNames } from './mergeClassNames.ts';
 /** The wide dialog of a tool. Its header stays in place while its `ToolDialogBody` scrolls. */
 export function ToolDialogContent({ className, ...rest }: DialogContentProps) {
   return <FramedDialogContent className={mergeClassNames('w-[95%] max-w-5xl', className)} {...rest} />;
+}
+
+/** A part of it with a border of its own. */
+export function ToolDialogPanel({ className, ...rest }: ComponentProps<'section'>) {
+  return (
+    <section
+      data-slot="tool-dialog-panel"
+      className={mergeClassNames('overflow-hidden rounded-md border border-line-strong', className)}
+      {...rest}
+    />
+  );
+}
+
+/** What the tool has to say: it scrolls, and screen readers tell what is new. */
+export function ToolDialogOutput({ className, ...rest }: ComponentProps<'section'>) {
+  return (
+    <ToolDialogPanel
+      data-slot="tool-dialog-output"
+      aria-live="polite"
+      // So that the keyboard can scroll it.
+      tabIndex={0}
+      className={mergeClassNames('overflow-y-auto', className)}
+      {...rest}
+    />
+  );
 }
 
 export {

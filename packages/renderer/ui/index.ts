@@ -128,7 +128,14 @@ export { Tabs, TabsContent, TabsList, TabsTrigger } from './Tabs.tsx';
 export { Textarea } from './Textarea.tsx';
 export { TextField } from './TextField.tsx';
 export { LastingNotice, ToastProvider, useToast } from './Toast.tsx';
-export { ToolDialogBody, ToolDialogContent, ToolDialogFooter, ToolDialogHeader } from './ToolDialog.tsx';
+export {
+  ToolDialogBody,
+  ToolDialogContent,
+  ToolDialogFooter,
+  ToolDialogHeader,
+  ToolDialogOutput,
+  ToolDialogPanel,
+} from './ToolDialog.tsx';
 export { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from './Tooltip.tsx';
 export type { ToastRequest } from './toasts.ts';
 export { UrlField } from './UrlField.tsx';

@@ -1,9 +1,10 @@
+import { homedir } from 'node:os';
 import { isMutatingAwsCliCommand } from './isMutatingAwsCliCommand.ts';
 import { tokenizeAwsCliScript } from './tokenizeAwsCliScript.ts';
 
 /** A command that can be started as a process of its own, without a shell. */
 export interface ParsedAwsCliCommand {
-  /** All that follows the word "aws", as typed. */
+  /** All that follows the word "aws", as typed but for the home folder. */
   args: string[];
   /** In lower case. */
   service: string;
@@ -44,13 +45,17 @@ const REVIEWED_VALUES = [
 const REVIEWED_OPTIONS = [...REVIEWED_VALUES, '--delete', '--force'];
 
 /** Reads a script of AWS CLI commands, one a line. Throws a sentence for the user at the first that may not run. */
-export function parseAwsCliScript(script: unknown, platform = process.platform): ParsedAwsCliCommand[] {
+export function parseAwsCliScript(
+  script: unknown,
+  platform = process.platform,
+  home = homedir(),
+): ParsedAwsCliCommand[] {
   const nothing = 'Enter an AWS CLI command to run.';
   if (typeof script !== 'string' || !script.trim()) invalid(nothing);
   if (Buffer.byteLength(script) > MAX_SCRIPT_BYTES)
     invalid(`The AWS CLI command exceeds the ${MAX_SCRIPT_BYTES}-byte limit.`);
   if (script.includes('\0')) invalid('The AWS CLI command contains an invalid NUL character.');
-  const commands = tokenizeAwsCliScript(script, platform === 'win32');
+  const commands = tokenizeAwsCliScript(script, platform === 'win32', home);
   if (!commands.length) invalid(nothing);
   return commands.map((tokens, index) => parseCommand(tokens, `Command ${index + 1}`));
 }

@@ -2,9 +2,10 @@ const MAX_COMMANDS = 100;
 
 /**
  * Splits a script into commands, one a line, and these into their words. Quotes, escapes and continued lines are known,
- * and on Windows a backslash belongs to a path. What only a shell understands is refused.
+ * and on Windows a backslash belongs to a path. A word's first "~" is the home folder unless it is quoted. What only a
+ * shell understands is refused.
  */
-export function tokenizeAwsCliScript(script: string, windows: boolean): string[][] {
+export function tokenizeAwsCliScript(script: string, windows: boolean, home: string): string[][] {
   const commands: string[][] = [];
   let command: string[] = [];
   /** Not started is something else than empty: "" is a word. */
@@ -57,6 +58,8 @@ export function tokenizeAwsCliScript(script: string, windows: boolean): string[]
       finishCommand();
     } else if (/\s/.test(character)) {
       finishToken();
+    } else if (token === undefined && homeFolder.test(script.slice(at, at + 2))) {
+      add(home);
     } else {
       refuseShellOperator(script, at);
       add(character);
@@ -70,6 +73,8 @@ export function tokenizeAwsCliScript(script: string, windows: boolean): string[]
   finishCommand();
   return commands;
 }
+
+const homeFolder = /^~(?:[\\/\s]|$)/;
 
 function refuseShellOperator(script: string, at: number): void {
   const operator = script.startsWith('$(', at) ? '$(...)' : script[at]!;

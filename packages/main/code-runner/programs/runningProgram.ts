@@ -14,6 +14,8 @@ export interface ProgramCall extends OutputCall {
   env: NodeJS.ProcessEnv;
   /** The run's own folder, where it works. Whatever works there ends with the run, so no folder of the user's. */
   ownFolder?: string;
+  /** Where it works when it has no folder of its own. */
+  cwd?: string;
   /** After this time, in milliseconds, the program is ended. */
   timeLimit: number;
   /** Ends it with this signal, and kills it only when it still runs that many milliseconds later. */
@@ -67,12 +69,12 @@ interface Launched {
   mark: RunMark;
 }
 
-function launch({ program, args, env, ownFolder }: ProgramCall): Launched {
+function launch({ program, args, env, ownFolder, cwd }: ProgramCall): Launched {
   const value = randomBytes(16).toString('hex');
   const folder = ownFolder && realpathSync(ownFolder);
   const child = spawn(program, args, {
     env: { ...env, CORVANE_RUN: value },
-    cwd: folder,
+    cwd: folder ?? cwd,
     detached: process.platform !== 'win32',
     windowsHide: true,
   });

@@ -21,7 +21,7 @@ export interface AwsCliCall {
   signal: AbortSignal;
 }
 
-/** Runs one command. Never rejects. */
+/** Runs one command in the user's home folder. Never rejects. */
 export async function runAwsCliCommand({
   program,
   args,
@@ -34,6 +34,7 @@ export async function runAwsCliCommand({
     program,
     args: args.map(fromHome),
     env,
+    cwd: homedir(),
     timeLimit,
     // It removes a half upload then, for which AWS would go on charging.
     softStop: { signal: 'SIGINT', killAfter: 15_000 },

@@ -1,8 +1,10 @@
 import { PanelLeft } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { LazyStorageLensDialog } from '../../bucket-settings/index.ts';
+import { LazyAwsCliTerminalDialog } from '../../code-runner/index.ts';
 import {
   AwsProfileSwitcher,
+  cliDialogStore,
   ProfileAuthenticateHost,
   RegionChip,
   requestProfileAuthentication,
@@ -15,7 +17,6 @@ import {
   openWorkspaceTarget,
   recordRecentCommand,
   subscribeWindowEvent,
-  tellNotHereYet,
   useAreaVisible,
   type WorkspaceMode,
 } from '../../window/index.ts';
@@ -40,10 +41,17 @@ export interface TopBarProps {
   onViewModeChange: NavigateWorkspace;
 }
 
-const openCli = () => tellNotHereYet('The AWS CLI terminal');
+const openCli = () => cliDialogStore.getState().openCLI();
 
 /** The bar over the whole window, with the dialogs that its controls and `requestTopBarAction` open. */
-export function TopBar({ onToggleSidebar, onNavigate, viewMode, onViewModeChange }: TopBarProps) {
+export function TopBar({
+  onToggleSidebar,
+  onNavigate,
+  contextBucket,
+  contextPrefix,
+  viewMode,
+  onViewModeChange,
+}: TopBarProps) {
   const { push } = useToast();
   const [dialog, setDialog] = useState<'language' | 'support' | 'storage-lens'>();
   const [searchRequest, setSearchRequest] = useState<number>();
@@ -137,6 +145,7 @@ export function TopBar({ onToggleSidebar, onNavigate, viewMode, onViewModeChange
         />
       </div>
 
+      <LazyAwsCliTerminalDialog contextBucket={contextBucket} contextPrefix={contextPrefix} />
       <LanguageDialog open={dialog === 'language'} onOpenChange={closeDialog} />
       <LazyStorageLensDialog open={dialog === 'storage-lens'} onOpenChange={closeDialog} />
       <ContactSupportDialog open={dialog === 'support'} onOpenChange={closeDialog} />

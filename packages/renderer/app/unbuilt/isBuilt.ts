@@ -24,7 +24,7 @@ export function isBuilt(target: CatalogTarget): boolean {
     case 'inspector':
       return true;
     case 'topbar':
-      return ['search-across-buckets', 'storage-lens', 'language', 'support', 'log-out'].includes(
+      return ['search-across-buckets', 'storage-lens', 'aws-cli', 'language', 'support', 'log-out'].includes(
         target.action,
       );
     case 'shell':

@@ -1,13 +1,13 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import { useEffectiveRegion, useProviderCapabilities } from '../../connections/index.ts';
+import { useBucketRegion } from '../../hooks/useBucketRegion.ts';
 import { useSingleFlight } from '../../requests/index.ts';
 import { Button, Section } from '../../ui/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { AddButton } from '../setting/AddButton.tsx';
 import { SettingReading } from '../setting/SettingReading.tsx';
 import { useDraft } from '../setting/useDraft.ts';
-import { useBucketRegion } from '../useBucketRegion.ts';
 import { newBatchJobDraft } from './create/batchJobDraft.ts';
 import { NewBatchJob } from './create/NewBatchJob.tsx';
 import { BatchJobList } from './list/BatchJobList.tsx';

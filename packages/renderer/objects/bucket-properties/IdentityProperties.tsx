@@ -1,5 +1,6 @@
-import { ReadValue, useBucketRegion } from '../../bucket-settings/index.ts';
+import { ReadValue } from '../../bucket-settings/index.ts';
 import { useProviderCapabilities } from '../../connections/index.ts';
+import { useBucketRegion } from '../../hooks/useBucketRegion.ts';
 import { bucketArn } from '../../text/s3Addresses.ts';
 import { ExactName, PropertyRow } from '../../ui/index.ts';
 import { bucketConsoleUrl } from './bucketConsoleUrl.ts';

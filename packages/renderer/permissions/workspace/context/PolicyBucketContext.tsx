@@ -1,4 +1,5 @@
-import { TagBadges, useBucketRegion, useBucketTagging } from '../../../bucket-settings/index.ts';
+import { TagBadges, useBucketTagging } from '../../../bucket-settings/index.ts';
+import { useBucketRegion } from '../../../hooks/useBucketRegion.ts';
 import { bucketArn } from '../../../text/s3Addresses.ts';
 import { AccessFacts } from './AccessFacts.tsx';
 import { ContextFact, ContextFacts } from './ContextFact.tsx';

@@ -1,0 +1,2 @@
+export { findCliTemplate } from './commands/cliCommandTemplates.ts';
+export { LazyAwsCliTerminalDialog } from './terminal/LazyAwsCliTerminalDialog.tsx';

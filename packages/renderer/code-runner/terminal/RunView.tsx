@@ -1,0 +1,54 @@
+import { visibleText } from '@corvane/bridge/visibleText.ts';
+import { Suspense } from 'react';
+import { CopyButton, LazyCodeEditor, mergeClassNames } from '../../ui/index.ts';
+import type { CliRunRecord } from './cliRunsStore.ts';
+
+/** A command that was run, and below it what it has printed, and why it has failed. */
+export function RunView({ run: { command, output, error, timestamp, success } }: { run: CliRunRecord }) {
+  const time = new Date(timestamp);
+  const text = [output.trimEnd(), !success && error].filter(Boolean).join('\n\n');
+  return (
+    <article className="group relative grid min-w-0 gap-1">
+      <div className="flex items-baseline gap-2">
+        <span aria-hidden className="text-success">
+          ➜
+        </span>
+        <span aria-hidden className="text-muted">
+          ~
+        </span>
+        <p className="wrap-anywhere min-w-0 flex-1 select-text whitespace-pre-wrap">{visibleText(command)}</p>
+        <time dateTime={time.toISOString()} className="text-muted">
+          {time.toLocaleTimeString()}
+        </time>
+      </div>
+      {text && (
+        <div
+          className={mergeClassNames(
+            'border-l-2 pl-2',
+            success ? 'border-success' : 'border-danger [&_.cm-content]:text-danger',
+          )}
+        >
+          <Suspense>
+            {/* It draws only what is in sight of megabytes. */}
+            <LazyCodeEditor
+              aria-label={`Output of ${command}`}
+              readOnly
+              value={visibleText(text)}
+              maxHeight="none"
+            />
+          </Suspense>
+        </div>
+      )}
+      {output && (
+        <div className="absolute right-0 bottom-0 opacity-0 focus-within:opacity-100 group-hover:opacity-100">
+          <CopyButton
+            label="Copy"
+            text={output}
+            message="Output copied to clipboard."
+            failure="Could not copy output to clipboard."
+          />
+        </div>
+      )}
+    </article>
+  );
+}
