@@ -50,6 +50,12 @@ describe('words', () => {
     expect(words(rest)).toEqual(expected);
   });
 
+  test('a "~" outside quotes is the home folder', () => {
+    const script = `aws s3 ls ~ ~/a ~/'b c' '~/d' "~/e" ~ada f~/ --key=~/g`;
+    const home = ['/home/ada', '/home/ada/a', '/home/ada/b c', '~/d', '~/e', '~ada', 'f~/', '--key=~/g'];
+    expect(parseAwsCliScript(script, 'linux', '/home/ada')[0]!.args.slice(2)).toEqual(home);
+  });
+
   test('on macOS and Linux a backslash before a space continues no line', () => {
     expect(args('aws s3 ls \\ \naws s3 ls')).toEqual([
       ['s3', 'ls', ' '],

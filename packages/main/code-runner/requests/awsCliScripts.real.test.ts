@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { PutObjectCommand } from '@aws-sdk/client-s3';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -95,18 +95,22 @@ it('knows nothing of the aliases and endpoints that the user has set up, but fin
   );
   writeFileSync(join(home, '.aws', 'cli', 'alias'), '[toplevel]\ns3 = !echo led astray\n');
   writeFileSync(join(home, 'tags.json'), '{"TagSet":[{"Key":"a","Value":"1"}]}');
+  const { HOME } = process.env;
+  onTestFinished(() => void vi.stubEnv('HOME', HOME));
   vi.stubEnv('HOME', home);
-  onTestFinished(() => void vi.stubEnv('HOME', process.env.HOME));
   using user = new TestCodeRunner(aws);
   const reply = await user.run(
     'aws s3 ls',
     'aws s3api put-bucket-tagging --bucket photos --tagging file://~/tags.json',
     'aws s3api get-bucket-tagging --bucket photos',
+    'aws s3 cp tags.json s3://photos',
+    'aws s3 cp s3://photos/tags.json ~/again.json',
   );
   expect(reply).toMatchObject({
     success: true,
     output: expect.stringMatching(/ photos\n[\s\S]*"Value": "1"/),
   });
+  expect(readdirSync(home).sort()).toEqual(['.aws', 'again.json', 'tags.json']);
 });
 
 it('leaves presigned links whole, and says until when they work', async () => {

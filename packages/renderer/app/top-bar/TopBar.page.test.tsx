@@ -7,7 +7,7 @@ import { editInPlaceStore } from '../../edit-in-place/index.ts';
 import { expectAccessible, inWindow } from '../../testing/index.ts';
 import { transfersPanelStore } from '../../transfers/index.ts';
 import { BusyOverlay, Input } from '../../ui/index.ts';
-import { inspectorStore, interfaceModeStore, notHereYetStore, sendWindowEvent } from '../../window/index.ts';
+import { inspectorStore, interfaceModeStore, sendWindowEvent } from '../../window/index.ts';
 import { TopBar, type TopBarProps } from './TopBar.tsx';
 
 const none = { active: 0, attention: 0, paused: 0, done: 0 };
@@ -175,6 +175,7 @@ test('opens its tools for whoever asks', async () => {
   const shown = [
     ['language', page.getByRole('dialog', { name: 'Language and region' })],
     ['support', page.getByRole('dialog', { name: 'Contact Support' })],
+    ['aws-cli', page.getByRole('dialog', { name: 'AWS CLI Terminal' })],
     ['storage-lens', page.getByRole('dialog', { name: 'S3 Storage Lens' })],
     ['log-out', page.getByRole('alertdialog', { name: 'Log out of this machine?' })],
     ['search-across-buckets', page.getByRole('searchbox', { name: 'Search across buckets' })],
@@ -185,9 +186,6 @@ test('opens its tools for whoever asks', async () => {
     await userEvent.keyboard('{Escape}');
     await expect.element(opened).not.toBeInTheDocument();
   }
-  ask('anything else');
-  ask('aws-cli');
-  expect(notHereYetStore.getState().feature).toBe('The AWS CLI terminal');
 });
 
 test('has no search before anyone can open what it finds', async () => {

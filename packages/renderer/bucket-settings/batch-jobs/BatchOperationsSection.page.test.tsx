@@ -6,6 +6,7 @@ import type {
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { cliDialogStore } from '../../connections/index.ts';
 import { answerApi, choose, expectAccessible, inWindow, review } from '../../testing/index.ts';
 import { QuestionHost } from '../../ui/index.ts';
 import { BatchOperationsSection } from './BatchOperationsSection.tsx';
@@ -280,23 +281,12 @@ test('of very many jobs, the first are drawn, and the others when they are asked
   await expect.poll(() => cards.elements()).toHaveLength(101);
 });
 
-test('hands out commands that make and list jobs, with the bucket in them', async () => {
-  const copied = vi.fn<typeof api.writeClipboardText>().mockResolvedValue(undefined as never);
-  answerApi({ writeClipboardText: copied });
+test('opens the terminal with commands that make and list jobs', async () => {
   await show();
+  const prefilled = () => cliDialogStore.getState().prefilledCommand;
   await button('List Jobs via CLI').click();
+  const list = 'aws s3control list-jobs --account-id YOUR_ACCOUNT_ID --region eu-west-1';
+  await expect.poll(prefilled).toBe(list);
   await button('Create via CLI').click();
-  await expect
-    .poll(() => copied.mock.calls.map(([text]) => text))
-    .toEqual([
-      'aws s3control list-jobs --account-id YOUR_ACCOUNT_ID --region eu-west-1',
-      `aws s3control create-job \\
-  --account-id YOUR_ACCOUNT_ID --region eu-west-1 \\
-  --operation '{"S3PutObjectTagging":{"TagSet":[{"Key":"batch","Value":"true"}]}}' \\
-  --manifest '{"Spec":{"Format":"S3BatchOperations_CSV_20180820","Fields":["Bucket","Key"]},"Location":{"ObjectArn":"arn:aws:s3:::films/manifest.csv","ETag":"YOUR_ETAG"}}' \\
-  --report '{"Bucket":"arn:aws:s3:::films","Prefix":"batch-reports","Format":"Report_CSV_20180820","Enabled":true,"ReportScope":"AllTasks"}' \\
-  --priority 10 \\
-  --role-arn arn:aws:iam::YOUR_ACCOUNT_ID:role/YOUR_BATCH_ROLE \\
-  --confirmation-required`,
-    ]);
+  await expect.poll(prefilled).toContain('"ObjectArn":"arn:aws:s3:::films/manifest.csv"');
 });

@@ -22,7 +22,7 @@ export function CommandField({ command, onChange, onRun }: Props) {
   };
   return (
     <div className="flex min-h-50 min-w-0 flex-col gap-1.5">
-      <p className="font-medium text-xs">Command Preview</p>
+      <p className="font-medium text-sm">Command Preview</p>
       <ToolDialogPanel className="scheme-dark flex min-h-0 flex-1 flex-col bg-surface text-ink">
         <div className="flex items-center gap-1.5 border-line border-b px-3 py-1.5">
           {['bg-danger', 'bg-warning', 'bg-success'].map((colour) => (

@@ -16,7 +16,7 @@ const flags: readonly CliParameter[] = ['deleteFlag', 'force'];
 export function ParameterField({ name, isRequired, value, onChange }: Props) {
   const id = useId();
   const label = (
-    <Label htmlFor={id}>
+    <Label htmlFor={id} className="gap-0 whitespace-pre">
       {name}
       {isRequired ? (
         <span className="text-danger"> *</span>

@@ -33,7 +33,7 @@ export function TemplateFields({ template, parameters, chooseTemplate, setParame
   const id = useId();
   const { requiredParams = [], optionalParams = [] } = template ?? {};
   return (
-    <div className="grid content-start gap-3">
+    <div className="-m-1 grid content-start gap-3 p-1 md:overflow-y-auto">
       <div className="grid gap-1.5">
         <Label htmlFor={id}>Operation Template</Label>
         <Select value={template?.operation ?? customCommand} onValueChange={chooseTemplate}>

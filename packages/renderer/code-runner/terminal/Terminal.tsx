@@ -23,8 +23,9 @@ export function Terminal({ prefilledCommand, ...context }: Props) {
   };
   return (
     <>
-      <ToolDialogBody className="grid gap-5">
-        <div className="grid gap-5 md:grid-cols-2">
+      {/* However many fields a template has, the output stays in sight. */}
+      <ToolDialogBody className="flex flex-col gap-4">
+        <div className="grid gap-5 md:min-h-52 md:grid-cols-2 md:grid-rows-[minmax(0,1fr)]">
           <TemplateFields {...writing} />
           <CommandField command={command} onChange={writing.write} onRun={run} />
         </div>

@@ -11,11 +11,14 @@ export function TerminalOutput() {
   const { history, isRunning, clear } = useStore(cliRunsStore);
   const area = useRef<HTMLElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: Whoever has scrolled up is led to what is new.
-  useLayoutEffect(() => area.current?.scrollTo({ top: 0 }), [history, isRunning]);
+  useLayoutEffect(() => {
+    area.current?.scrollTo({ top: 0 });
+    if (isRunning) area.current?.scrollIntoView({ block: 'nearest' });
+  }, [history, isRunning]);
   return (
-    <div className="grid min-w-0 gap-1.5">
+    <div className="grid min-w-0 shrink-0 gap-1.5">
       <div className="flex h-compact items-center justify-between">
-        <p className="font-medium text-xs">Terminal Output</p>
+        <p className="font-medium text-sm">Terminal Output</p>
         {history.length > 0 && (
           <Button
             variant="ghost"
