@@ -9,10 +9,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { CliParameters } from '../../packages/renderer/code-runner/commands/cliCommandTemplate.ts';
-import {
-  cliCommandTemplates,
-  findCliTemplate,
-} from '../../packages/renderer/code-runner/commands/cliCommandTemplates.ts';
+import { findCliTemplate } from '../../packages/renderer/code-runner/commands/cliCommandTemplates.ts';
 import { startAwsForTests } from '../support/awsForTests.ts';
 import { BatchJobs } from '../support/batchJobs.ts';
 import { temporaryFolder } from '../support/temporaryFolder.ts';
@@ -20,7 +17,7 @@ import { TestCodeRunner } from '../support/testCodeRunner.ts';
 
 const batch = new BatchJobs();
 const aws = await startAwsForTests({
-  answers: [...batch.answers, { match: { query: { select: '' } }, reply: () => new Response() }],
+  answers: batch.answers,
   bucket: { Bucket: 'photos' },
 });
 
@@ -40,16 +37,16 @@ beforeEach(async () => {
 const keysOf = async (Bucket: string) =>
   (await aws.client().send(new ListObjectsV2Command({ Bucket }))).Contents?.map(({ Key }) => Key) ?? [];
 
-it('runs every template, on objects and files with the oddest names', async () => {
+/** Runs a template's command, which is to succeed, and answers what it has printed. */
+async function run(operation: string, more: CliParameters = {}): Promise<string> {
   using user = new TestCodeRunner(aws);
-  const given: CliParameters = { bucketName: 'photos', s3Key: oddName, region: 'us-east-1' };
-  const ran = new Set<string>();
-  const run = async (operation: string, more: CliParameters = {}) => {
-    ran.add(operation);
-    const reply = await user.run(findCliTemplate(operation)!.template({ ...given, ...more }));
-    expect(reply, operation).toMatchObject({ success: true });
-    return reply.output ?? '';
-  };
+  const given = { bucketName: 'photos', s3Key: oddName, region: 'us-east-1', ...more };
+  const reply = await user.run(findCliTemplate(operation)!.template(given));
+  expect(reply.error, operation).toBeUndefined();
+  return reply.output ?? '';
+}
+
+it('lists, copies, reads and deletes objects with the oddest names', async () => {
   expect(await run('listBuckets')).toMatch(/ backup\n.* photos\n/);
   expect(await run('listObjects', { prefix: oddName })).toContain(' 5 photos --force');
   await run('downloadFile', { localFile: "~/pictures/--debug it's.txt" });
@@ -63,10 +60,17 @@ it('runs every template, on objects and files with the oddest names', async () =
   expect(JSON.parse(versions).Versions).toMatchObject([{ Key: oddName }, { Key: `${oddName}2` }]);
   await run('deleteObject', { s3Key: `${oddName}2` });
   expect(await keysOf('photos')).toEqual([oddName]);
+});
 
+it('makes links that work in a browser', async () => {
   const [link = ''] = (await run('presignUrl')).split('\n');
   expect(await (await fetch(link)).text()).toBe('hello');
+  await aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key: "it's", Body: 'hello' }));
+  const links = (await run('presignBulk', { keys: "it's, missing" })).match(/^http.*$/gm) ?? [];
+  expect(await Promise.all(links.map(async (each) => (await fetch(each)).status))).toEqual([200, 404]);
+});
 
+it('syncs folders with the oddest names', async () => {
   mkdirSync(join(home, oddName.replaceAll('/', '')));
   const localPath = oddName.replaceAll('/', '');
   writeFileSync(join(home, localPath, 'new'), 'new');
@@ -74,12 +78,14 @@ it('runs every template, on objects and files with the oddest names', async () =
   const folder = { localPath, localDir: localPath, prefix: "it's", bucketName: 'backup' };
   expect(await run('syncDryRun', folder)).toContain('(dryrun) upload');
   await run('syncUpload', { ...folder, exclude: '[*]' });
-  expect(await keysOf('backup')).toEqual([oddName, 'a', "it's/new"]);
+  expect(await keysOf('backup')).toEqual(["it's/new"]);
   await run('syncDownload', { ...folder, localPath: "down it's" });
   expect(existsSync(join(home, "down it's", 'new'))).toBe(true);
   await run('syncDirectory', folder);
-  expect(await keysOf('backup')).toEqual([oddName, 'a', "it's/*", "it's/new"]);
+  expect(await keysOf('backup')).toEqual(["it's/*", "it's/new"]);
+});
 
+it('makes, sets up and deletes buckets', async () => {
   await run('createBucket', { bucketName: 'fresh' });
   await run('setBucketVersioning', { bucketName: 'fresh', status: 'Enabled' });
   expect(await aws.client().send(new GetBucketVersioningCommand({ Bucket: 'fresh' }))).toMatchObject({
@@ -93,6 +99,13 @@ it('runs every template, on objects and files with the oddest names', async () =
   const { Buckets } = await aws.client().send(new ListBucketsCommand());
   expect(Buckets?.map(({ Name }) => Name)).toEqual(['backup', 'photos']);
 
+  // It fails where there is none.
+  using user = new TestCodeRunner(aws);
+  const replication = await user.run(findCliTemplate('getReplication')!.template({ bucketName: 'photos' }));
+  expect(replication.error).toContain('ReplicationConfigurationNotFoundError');
+});
+
+it('asks the services around S3', async () => {
   await run('getBucketMetrics');
   await run('listLambdaFunctions');
   const accountId = '123456789012';
@@ -102,6 +115,7 @@ it('runs every template, on objects and files with the oddest names', async () =
   await run('updateBatchJobStatus', { accountId, jobId, status: 'Cancelled', reason: "it's late" });
   expect(await run('describeBatchJob', { accountId, jobId })).toContain("it's late");
 
-  const missing = cliCommandTemplates.map(({ operation }) => operation).filter((name) => !ran.has(name));
-  expect(missing).toEqual(['getReplication', 's3Select', 'presignBulk']);
+  await aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key: "it's.csv", Body: 'id\n1\n' }));
+  await run('s3Select', { key: "it's.csv" });
+  expect(readFileSync(join(home, 'output.json'), 'utf8')).toBe('{"id":"1"}\n');
 });

@@ -75,7 +75,7 @@ export class BatchJobs {
   }
 
   /** The newest first, as AWS does. */
-  #list({ region, query: { maxResults, nextToken = '0' } }: AwsRequest): Response {
+  #list({ region, query: { maxResults = '1000', nextToken = '0' } }: AwsRequest): Response {
     const jobs = this.jobs.filter((job) => job.region === region).reverse();
     const end = Number(nextToken) + Number(maxResults);
     const members = jobs.slice(Number(nextToken), end).map((job) => {
