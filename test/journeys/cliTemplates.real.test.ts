@@ -71,8 +71,8 @@ it('makes links that work in a browser', async () => {
 });
 
 it('syncs folders with the oddest names', async () => {
-  mkdirSync(join(home, oddName.replaceAll('/', '')));
   const localPath = oddName.replaceAll('/', '');
+  mkdirSync(join(home, localPath));
   writeFileSync(join(home, localPath, 'new'), 'new');
   writeFileSync(join(home, localPath, '*'), 'not this');
   const folder = { localPath, localDir: localPath, prefix: "it's", bucketName: 'backup' };

@@ -50,21 +50,19 @@ const hasAwsCli = ['/usr/local/bin/aws', '/opt/homebrew/bin/aws', '/usr/bin/aws'
 it.skipIf(hasAwsCli || process.platform === 'win32')(
   'runs a script of AWS CLI commands once the user has seen it, with keys for this run alone',
   async () => {
-    const reply = app.page.evaluate(() =>
-      api.executeCLICommand({
-        command: 'aws s3 mb s3://holidays\naws s3 ls\naws s3 rb s3://holidays',
-      }),
-    );
+    await app.page.getByRole('button', { name: 'Application tools' }).click();
+    await app.page.getByRole('menuitem', { name: /^AWS CLI/ }).click();
+    const terminal = app.page.getByRole('dialog', { name: 'AWS CLI Terminal' });
+    const command = 'aws s3 mb s3://holidays\naws s3 ls\naws s3 rb s3://holidays';
+    await terminal.getByRole('textbox', { name: 'Command Preview' }).fill(command);
+    await terminal.getByRole('button', { name: 'Run Command' }).click();
     const { page, approve } = await findRunReview(TMPDIR);
     await page.getByText('arn:aws:sts::123456789012:user/moto').waitFor();
     await page.getByText('aws s3 rb s3://holidays').waitFor();
     await approve();
-    expect(await reply).toMatchObject({
-      success: true,
-      output: expect.stringMatching(
-        /make_bucket: holidays[\s\S]* holidays\n[\s\S]* photos\n[\s\S]*remove_bucket/,
-      ),
-    });
+    const output = terminal.getByRole('textbox', { name: /^Output of/ });
+    await output.getByText('remove_bucket: holidays').waitFor();
+    expect(await output.innerText()).toMatch(/make_bucket: holidays[\s\S]* holidays\n[\s\S]* photos\n/);
     expect(signersOf(/aws-cli/)).toEqual([sessionKey]);
   },
 );

@@ -1,10 +1,11 @@
 import { visibleText } from '@corvane/bridge/visibleText.ts';
-import { Suspense } from 'react';
+import { memo, Suspense } from 'react';
 import { CopyButton, LazyCodeEditor, mergeClassNames } from '../../ui/index.ts';
 import type { CliRunRecord } from './cliRunsStore.ts';
 
 /** A command that was run, and below it what it has printed, and why it has failed. */
-export function RunView({ run: { command, output, error, timestamp, success } }: { run: CliRunRecord }) {
+export const RunView = memo(({ run }: { run: CliRunRecord }) => {
+  const { command, output, error, timestamp, success } = run;
   const time = new Date(timestamp);
   const text = [output.trimEnd(), !success && error].filter(Boolean).join('\n\n');
   return (
@@ -51,4 +52,4 @@ export function RunView({ run: { command, output, error, timestamp, success } }:
       )}
     </article>
   );
-}
+});
