@@ -15,6 +15,7 @@ const parts = [
   'comparing',
   'syncing',
   'scanning',
+  'detecting',
   'pulling',
   'firstSync',
   'editing',
