@@ -37,6 +37,9 @@ it('finds what is open and what was left lying, closes it, and keeps no secret',
   const question = page.getByRole('alertdialog');
   await question.getByText('"arn:aws:s3:::photos/*"').waitFor();
   await question.getByRole('button', { name: 'Delete policy' }).click();
+  // From there it can come back.
+  const history = () => page.evaluate(() => localStorage.getItem('inspector-store'));
+  await expect.poll(history).toContain('arn:aws:s3:::photos/*');
   // The second right in the same list is closed with the first.
   for (const name of [
     'Block Public Access',
@@ -53,7 +56,7 @@ it('finds what is open and what was left lying, closes it, and keeps no secret',
   await client.send(new DeleteObjectCommand({ Bucket, Key: 'deploy/.env' }));
   await dialog.getByRole('button', { name: 'Scan again' }).click();
   await approveCosts(page);
-  await dialog.getByText('Nothing found').waitFor();
+  await dialog.getByRole('heading', { name: 'Nothing found' }).waitFor();
   const uploaded = await page.evaluate(() => api.createFolder({ bucketName: 'photos', folderKey: 'new/' }));
   expect(uploaded).toMatchObject({ success: true });
 
