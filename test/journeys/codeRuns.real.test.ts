@@ -60,7 +60,7 @@ it.skipIf(hasAwsCli || process.platform === 'win32')(
     await page.getByText('arn:aws:sts::123456789012:user/moto').waitFor();
     await page.getByText('aws s3 rb s3://holidays').waitFor();
     await approve();
-    const output = terminal.getByRole('textbox', { name: /^Output of/ });
+    const output = terminal.getByRole('region', { name: 'Terminal Output' });
     await output.getByText('remove_bucket: holidays').waitFor();
     expect(await output.innerText()).toMatch(/make_bucket: holidays[\s\S]* holidays\n[\s\S]* photos\n/);
     expect(signersOf(/aws-cli/)).toEqual([sessionKey]);

@@ -9,7 +9,7 @@ import { LazyAwsCliTerminalDialog } from './LazyAwsCliTerminalDialog.tsx';
 
 const execute = vi.fn<typeof api.executeCLICommand>();
 const command = page.getByRole('textbox', { name: 'Command Preview' });
-const output = page.getByRole('region', { name: 'Terminal Output' });
+const printed = page.getByRole('region', { name: 'Terminal Output' });
 const runButton = page.getByRole('button', { name: 'Run Command' });
 const field = (name: string) => page.getByRole('textbox', { name });
 const { openCLI, closeCLI } = cliDialogStore.getState();
@@ -42,7 +42,7 @@ test('runs what it was opened with, and keeps what came of it when it is closed'
   const answer = Promise.withResolvers<CliCommandResult>();
   execute.mockReturnValueOnce(answer.promise);
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
-  await expect.element(output).toHaveTextContent('Executing...');
+  await expect.element(printed).toHaveTextContent('Executing...');
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
   await page.getByRole('button', { name: 'Close' }).first().click();
   await expect.element(command).not.toBeInTheDocument();
@@ -53,11 +53,11 @@ test('runs what it was opened with, and keeps what came of it when it is closed'
   openCLI();
   await expect.element(command).toHaveTextContent('Enter AWS CLI command...');
   await expect.element(runButton).toBeDisabled();
-  await expect.element(output).toHaveTextContent(/aws s3 ls.*first lineAccess Denied/);
+  await expect.element(printed).toHaveTextContent(/aws s3 ls.*first line\s*Access Denied/);
   await expectAccessible();
 
   credentialsStore.setState({ profileName: 'private' });
-  await expect.element(output).toHaveTextContent('Ready to execute commands...');
+  await expect.element(printed).toHaveTextContent('Ready to execute commands...');
 });
 
 test('writes commands from templates, about where the user is', async () => {
@@ -97,4 +97,15 @@ test('says on a server of another kind that it needs AWS', async () => {
   openCLI('aws s3 ls');
   await expect.element(page.getByText('The AWS CLI needs AWS')).toBeVisible();
   await expect.element(runButton).not.toBeInTheDocument();
+});
+
+test('shows long outputs and long lines whole', async () => {
+  const output = `${'a line\n'.repeat(10_000)}${'0123456789'.repeat(5000)}\n\nthe end`;
+  execute.mockResolvedValueOnce({ success: true, output });
+  openCLI();
+  await expect.element(printed).toBeVisible();
+  await cliRunsStore.getState().run('aws s3 ls');
+  await expect.element(page.getByText(/the end$/)).toBeVisible();
+  const withoutBreaks = (text: string | null) => text?.replaceAll('\n', '');
+  expect(withoutBreaks(printed.element().textContent)).toContain(withoutBreaks(output));
 });

@@ -1,7 +1,8 @@
 import { visibleText } from '@corvane/bridge/visibleText.ts';
-import { memo, Suspense } from 'react';
-import { CopyButton, LazyCodeEditor, mergeClassNames } from '../../ui/index.ts';
+import { memo } from 'react';
+import { CopyButton, mergeClassNames } from '../../ui/index.ts';
 import type { CliRunRecord } from './cliRunsStore.ts';
+import { LongText } from './LongText.tsx';
 
 /** A command that was run, and below it what it has printed, and why it has failed. */
 export const RunView = memo(({ run }: { run: CliRunRecord }) => {
@@ -25,19 +26,11 @@ export const RunView = memo(({ run }: { run: CliRunRecord }) => {
       {text && (
         <div
           className={mergeClassNames(
-            'border-l-2 pl-2',
-            success ? 'border-success' : 'border-danger [&_.cm-content]:text-danger',
+            'border-l-2 pl-3',
+            success ? 'border-success' : 'border-danger text-danger',
           )}
         >
-          <Suspense>
-            {/* It draws only what is in sight of megabytes. */}
-            <LazyCodeEditor
-              aria-label={`Output of ${command}`}
-              readOnly
-              value={visibleText(text)}
-              maxHeight="none"
-            />
-          </Suspense>
+          <LongText text={visibleText(text)} />
         </div>
       )}
       {output && (
