@@ -8,7 +8,7 @@ import { LongText } from './LongText.tsx';
 export const RunView = memo(({ run }: { run: CliRunRecord }) => {
   const { command, output, error, timestamp, success } = run;
   const time = new Date(timestamp);
-  const text = [output.trimEnd(), !success && error].filter(Boolean).join('\n\n');
+  const text = [output.trimEnd(), success ? '' : error?.trim()].filter(Boolean).join('\n\n');
   return (
     <article className="group relative grid min-w-0 gap-1">
       <div className="flex items-baseline gap-2">
