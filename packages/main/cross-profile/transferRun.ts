@@ -45,6 +45,13 @@ export function removesOriginals({
   );
 }
 
+/** Whether a transfer may take the place of what others have at the destination. */
+export function replacesOthers({
+  options: { conflictPolicy },
+}: Pick<CrossProfileTransferJob, 'options'>): boolean {
+  return conflictPolicy === 'overwrite' || conflictPolicy === 'newer';
+}
+
 /** Whether an object, or a version of it, is dealt with after this step. */
 export function isLastStep(job: Parameters<typeof removesOriginals>[0], { s }: TransferStep): boolean {
   return s === 'skipped' || s === (removesOriginals(job) ? 'removed' : 'copied');

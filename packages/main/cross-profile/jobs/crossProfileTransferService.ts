@@ -24,7 +24,7 @@ import { refuseOverlap } from '../request/overlap.ts';
 import { MAX_KEYS } from '../request/transferOptions.ts';
 import { requireTransfer } from '../request/transferRules.ts';
 import type { TransferItem } from '../transferItem.ts';
-import { removesOriginals } from '../transferRun.ts';
+import { removesOriginals, replacesOthers } from '../transferRun.ts';
 import { chosenItems, newJob, type TransferOrder } from './newJob.ts';
 import { isFinished, openTransferRows } from './openTransferRows.ts';
 import { removeHalfUploads } from './removeHalfUploads.ts';
@@ -191,7 +191,7 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
       const standing = standingOf(job);
       if (!standing || !(isMove || job.totalObjects === undefined)) continue;
       const places = placesOf(this.#services.accountClients, job, await this.#waitingKeys(job));
-      found.push({ ...places, jobId: job.id, isMove, ...standing });
+      found.push({ ...places, jobId: job.id, isMove, replaces: replacesOthers(job), ...standing });
     }
     return found;
   }

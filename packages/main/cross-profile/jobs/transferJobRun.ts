@@ -13,7 +13,7 @@ import { readHistory } from '../histories/listHistories.ts';
 import { transferHistory } from '../histories/transferHistory.ts';
 import { openSide } from '../openSide.ts';
 import type { TransferItem, TransferStep } from '../transferItem.ts';
-import type { Side, TransferRun } from '../transferRun.ts';
+import { replacesOthers, type Side, type TransferRun } from '../transferRun.ts';
 import { stoppedByEnd } from './openTransferRows.ts';
 import { timeAtStorage } from './timeAtStorage.ts';
 import type { TransferFiles } from './transferFiles.ts';
@@ -60,7 +60,7 @@ export class TransferJobRun implements JobRun<CrossProfileTransferJob> {
     const route = await this.#findRoute(keys);
     using source = await this.#open('source');
     using destination = await this.#open('destination');
-    if (replaces(this.live.job)) await this.#noteBeginning(destination);
+    if (replacesOthers(this.live.job)) await this.#noteBeginning(destination);
     const run = this.#over(source, destination, route === 'direct' ? 'direct' : 'relay');
     if (run.job.operation === 'migrate-bucket') await prepareDestinationBucket(run);
     if (route === 'managed') return await this.#handToAws();
@@ -250,11 +250,6 @@ export class TransferJobRun implements JobRun<CrossProfileTransferJob> {
     if (!this.live.job.hasUnfinishedUploads) return undefined;
     return (await this.#services.files.hasUploads().catch(() => true)) || undefined;
   }
-}
-
-/** Whether a transfer may take the place of what others have at the destination. */
-function replaces({ options: { conflictPolicy } }: CrossProfileTransferJob): boolean {
-  return conflictPolicy === 'overwrite' || conflictPolicy === 'newer';
 }
 
 /** Whether no other object would fare better. */

@@ -15,6 +15,8 @@ export interface JobPlaces extends Journey {
    * old place.
    */
   state: 'running' | 'resting' | 'ended';
+  /** Whether it takes the place of what others have at its destination. */
+  replaces?: boolean;
   /** What users can do about it while it does not run, as a sentence. */
   remedy: string;
 }

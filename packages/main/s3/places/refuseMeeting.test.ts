@@ -22,9 +22,10 @@ const jobs = {
   'a move with failures': { ...move, state: 'ended' },
   'a move of two files': { ...move, from: place('', 'old/a', 'b'), to: place('new/', 'new/a', 'new/b') },
   'a running copy': { ...move, isMove: false },
+  'a copy that overwrites': { ...move, isMove: false, replaces: true },
 } satisfies Record<string, JobPlaces>;
 const every = Object.keys(jobs) as (keyof typeof jobs)[];
-const [running, paused, , files] = every;
+const [running, paused, , files, , overwriting] = every;
 
 test.each<[string, Undertaking, (string | undefined)[]]>([
   ['copy the old folder', { takes: [place('old/')] }, [running, paused, files]],
@@ -32,6 +33,11 @@ test.each<[string, Undertaking, (string | undefined)[]]>([
   ['copy something beside them', { takes: [place('older/')], brings: [place('newer/')] }, []],
   ['copy from another server', { takes: [{ ...place('old/'), endpoint: 'https://storage.example' }] }, []],
   ['bring something to the new folder', { takes: [place('x/')], brings: [place('new/')] }, [running, files]],
+  [
+    'move something to the new folder',
+    { takes: [place('x/')], empties: true, brings: [place('new/')] },
+    [running, files, overwriting],
+  ],
   ['delete a folder in the old one', { takes: [place('old/a')], empties: true }, every],
   ['delete the new folder', { takes: [place('new/')], empties: true }, [running, paused, files]],
   ['empty the bucket', { takes: [place('')], empties: true }, every],

@@ -51,13 +51,15 @@ export async function startApart<Job>(
 }
 
 function isInTheWay(
-  { from, to, isMove, state }: JobPlaces,
+  { from, to, isMove, replaces, state }: JobPlaces,
   { takes, empties = false, brings = [] }: Undertaking,
 ): boolean {
   const meets = (places: readonly SomeObjects[], ...others: SomeObjects[]) =>
     places.some((place) => others.some((other) => doMeet(place, other)));
   // The job would take what it no longer finds for moved or copied.
   if (empties && meets(takes, from)) return true;
+  // The job could replace the last copy of what is moved there.
+  if (empties && replaces && state === 'running' && meets(brings, to)) return true;
   if (!isMove || state === 'ended') return false;
   // One of the two could take the other's object for its own copy, and both would be deleted.
   return meets(takes, from, to) || (state === 'running' && meets(brings, from, to));
