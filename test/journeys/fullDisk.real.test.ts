@@ -20,7 +20,11 @@ it.runIf(canMakeExt4Drives)('a start on a full disk names it, and goes on once t
   const [box] = (await connect(join(memory, findProfile()!))).pages();
   await box!.getByText(`kept in ${userDataDir}`).waitFor();
   makeRoom();
-  await box!.getByRole('button', { name: 'Try Again' }).click();
+  // The window can be gone before the click is confirmed.
+  const press = box!.getByRole('button', { name: 'Try Again' }).click();
+  await press.catch((error) => {
+    if (!box!.isClosed()) throw error;
+  });
   await using app = await starting;
   await app.page.getByRole('heading', { name: 'Welcome to Corvane' }).waitFor();
 });
