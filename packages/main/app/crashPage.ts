@@ -1,5 +1,6 @@
 import { SUPPORT_REPLY_HOURS, supportEmail } from '@corvane/bridge/app/product.ts';
 import { pageOrigin } from '@corvane/shell';
+import { escapeHtml } from '../text/escapeHtml.ts';
 
 /** The interface's address; the crash page leads back to it. */
 export const interfaceAddress = `${pageOrigin}/`;
@@ -74,16 +75,4 @@ function mailLink(reason: string, version: string): string {
   ].join('\n');
   const subject = `Corvane crashed (renderer: ${reason})`;
   return `mailto:${supportEmail}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(body)}`;
-}
-
-const entities: Record<string, string> = {
-  '<': '&lt;',
-  '>': '&gt;',
-  '&': '&amp;',
-  '"': '&quot;',
-  "'": '&#39;',
-};
-
-function escapeHtml(text: string): string {
-  return text.replace(/[<>&"']/g, (character) => entities[character] ?? character);
 }

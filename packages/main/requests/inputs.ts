@@ -16,6 +16,11 @@ export function isText(value: unknown): value is string {
   return typeof value === 'string';
 }
 
+/** The text that the window has sent, without the blanks around it; empty for all that is none. */
+export function trimmed(value: unknown): string {
+  return isText(value) ? value.trim() : '';
+}
+
 /**
  * Whether a value from the window is a record without other members than these, and each that it has is what it must be. The
  * AWS SDK leaves out what it does not know: a condition with a slip in it would be none.

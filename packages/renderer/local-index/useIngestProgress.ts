@@ -1,7 +1,9 @@
 import type { InventoryProgress } from '@corvane/bridge/local-index/inventory.ts';
 import { useEffect, useState } from 'react';
 
-const hasEnded = ({ phase }: InventoryProgress) => phase === 'done' || phase === 'error';
+/** Whether nothing more comes of a report that is read in. */
+export const hasEnded = ({ phase }: Pick<InventoryProgress, 'phase'>) =>
+  phase === 'done' || phase === 'error';
 
 /** How far the report of a bucket is read in; nothing while none is. It goes on also while nobody looks. */
 export function useIngestProgress(bucketName: string, inventoryIds: readonly string[]) {

@@ -2,9 +2,13 @@ import type { InventoryIngestParams } from '@corvane/bridge/local-index/inventor
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { useChange, useRead } from '../requests/index.ts';
+import { hasEnded } from './useIngestProgress.ts';
 
-/** What the answers about a bucket's index are kept under. */
-const keysOf = (bucketName: string) => [['localIndex', bucketName]];
+/** What the answers are kept under that depend on a bucket's index. */
+const keysOf = (bucketName: string) => [
+  ['localIndex', bucketName],
+  ['bucketObjects', bucketName],
+];
 
 /** How much of a bucket is in the index, how old that is, and how the last runs ended. */
 export function useLocalIndex(bucketName: string) {
@@ -40,7 +44,7 @@ export function useClearIndex() {
   return useChange({
     request: (bucketName: string) => api.inventoryClearBucket({ bucket: bucketName }),
     reason: 'The index could not be cleared',
-    touches: (bucketName) => [...keysOf(bucketName), ['bucketObjects', bucketName]],
+    touches: keysOf,
   });
 }
 
@@ -49,10 +53,9 @@ export function useIndexRefresh(bucketName: string): void {
   const queryClient = useQueryClient();
   useEffect(
     () =>
-      api.onInventoryProgress(({ bucket, phase }) => {
-        if (bucket !== bucketName || (phase !== 'done' && phase !== 'error')) return;
-        for (const queryKey of [...keysOf(bucketName), ['bucketObjects', bucketName]])
-          void queryClient.invalidateQueries({ queryKey });
+      api.onInventoryProgress((progress) => {
+        if (progress.bucket !== bucketName || !hasEnded(progress)) return;
+        for (const queryKey of keysOf(bucketName)) void queryClient.invalidateQueries({ queryKey });
       }),
     [bucketName, queryClient],
   );

@@ -90,6 +90,7 @@ export { Progress } from './Progress.tsx';
 export { PropertyRow } from './PropertyRow.tsx';
 export { RadioGroup, RadioGroupItem, RadioGroupOption } from './RadioGroup.tsx';
 export { RowButton } from './RowButton.tsx';
+export { runOnCommandEnter } from './runOnCommandEnter.ts';
 export { ScrollArea, ScrollBar } from './ScrollArea.tsx';
 export { SearchField } from './SearchField.tsx';
 export { Section, SectionTitle } from './Section.tsx';

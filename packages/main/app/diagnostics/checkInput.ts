@@ -5,16 +5,11 @@ import {
   reportLimits,
 } from '@corvane/bridge/app/diagnostics.ts';
 import { safeTruncate } from '@corvane/bridge/app/redaction/index.ts';
-import { isRecord } from '../../requests/isRecord.ts';
+import { fieldsOf, isRecord } from '../../requests/isRecord.ts';
 
 const MAX_FLAGS = 24;
 const FLAG_KEY_RE = /^[\w.-]{1,40}$/;
 const LONGEST_FLAG = 80;
-
-/** The fields of whatever came from the window; none when it is no record. */
-export function fieldsOf(value: unknown): Record<string, unknown> {
-  return isRecord(value) ? value : {};
-}
 
 /** Takes the first flags that are well-formed, their texts shortened. */
 export function validateFlags(value: unknown): DiagnosticsFlags {

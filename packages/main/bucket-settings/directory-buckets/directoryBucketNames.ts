@@ -1,13 +1,11 @@
 import { partition } from '@aws-sdk/core/client';
 import type { DirectoryBucketEndpoints } from '@corvane/bridge/bucket-settings/directoryBuckets.ts';
-import { isText } from '../../requests/inputs.ts';
+import { trimmed } from '../../requests/inputs.ts';
 
 const namePattern = /^[a-z0-9][a-z0-9.-]{1,61}[a-z0-9]$/;
 const DIRECTORY_BUCKET_SUFFIX = /--[a-z0-9-]+--x-s3$/;
 const zonePattern = /^[a-z0-9-]{3,32}$/;
 const regionPattern = /^[a-z]{2}(-gov)?-[a-z]+-\d$/;
-
-const trimmed = (value: unknown) => (isText(value) ? value.trim() : '');
 
 /** The Availability Zone that a directory bucket's name ends with; empty when it names none. */
 export function zoneOf(name: string): string {

@@ -1,6 +1,7 @@
 import { GetObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { DirectoryObjectPreview } from '@corvane/bridge/bucket-settings/directoryBuckets.ts';
 import { headObject } from '../../s3/findObject.ts';
+import { readStart } from '../../s3/readStart.ts';
 
 /** How much of an object is read at most: 64 KiB. */
 const DIRECTORY_PREVIEW_BYTES = 65_536;
@@ -18,7 +19,7 @@ export async function previewDirectoryObject(
     ETag,
   } = await headObject(client(), Bucket, key);
   // S3 refuses to send a part of nothing.
-  const bytes = size > 0 ? await readStart(client(), { Bucket, Key: key, IfMatch: ETag }) : Buffer.alloc(0);
+  const bytes = size > 0 ? await readPreview(client(), { Bucket, Key: key, IfMatch: ETag }) : Buffer.alloc(0);
   const truncated = size > bytes.length;
   return {
     key,
@@ -32,21 +33,14 @@ export async function previewDirectoryObject(
   };
 }
 
-async function readStart(
+async function readPreview(
   client: S3Client,
   object: { Bucket: string; Key: string; IfMatch: string | undefined },
 ): Promise<Buffer> {
   const Range = `bytes=0-${DIRECTORY_PREVIEW_BYTES - 1}`;
   const { Body } = await client.send(new GetObjectCommand({ ...object, Range }));
   if (!Body) throw new Error('Object response did not contain a body');
-  const pieces: Uint8Array[] = [];
-  let missing = DIRECTORY_PREVIEW_BYTES;
-  for await (const piece of Body as AsyncIterable<Uint8Array>) {
-    pieces.push(piece.subarray(0, missing));
-    missing -= pieces.at(-1)!.length;
-    if (missing === 0) break;
-  }
-  return Buffer.concat(pieces);
+  return await readStart(Body as AsyncIterable<Uint8Array>, DIRECTORY_PREVIEW_BYTES);
 }
 
 /** All bytes below 32 but tab, line feed, form feed and carriage return. */

@@ -7,7 +7,7 @@ import { codedError } from '../../errors/codedError.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { answerCoded, failureOf } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
-import { isKey, isText, requireConfirmation, requireInput } from '../../requests/inputs.ts';
+import { isKey, isText, requireConfirmation, requireInput, trimmed } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
 import { holdAwsClient } from '../heldAwsClient.ts';
 import type { BucketSettingsServices } from '../services.ts';
@@ -32,8 +32,8 @@ export function registerDirectoryBuckets(requests: RequestRegistry, services: Bu
     region?: string | undefined;
   }) => ({
     owner: identity.currentOwner(),
-    bucket: isText(name) ? name.trim() : '',
-    region: isText(region) ? region.trim() : '',
+    bucket: trimmed(name),
+    region: trimmed(region),
   });
   /** The client for a bucket's objects. */
   const openBucket = ({ name, region }: { name: string; region: string }) => {

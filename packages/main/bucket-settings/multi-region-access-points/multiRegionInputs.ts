@@ -4,7 +4,7 @@ import type {
   MultiRegionRoute,
   MultiRegionRouting,
 } from '@corvane/bridge/bucket-settings/multiRegionAccessPoints.ts';
-import { requireInput } from '../../requests/inputs.ts';
+import { requireInput, trimmed } from '../../requests/inputs.ts';
 import { isRecord } from '../../requests/isRecord.ts';
 
 export const MRAP_NAME = /^[a-z0-9][a-z0-9-]{1,48}[a-z0-9]$/;
@@ -64,8 +64,4 @@ export function classifyMrapRouting(
 /** AWS has as many Regions for them. */
 function isMany(list: unknown): boolean {
   return Array.isArray(list) && list.length >= 2 && list.length <= 17;
-}
-
-export function trimmed(value: unknown): string {
-  return typeof value === 'string' ? value.trim() : '';
 }

@@ -5,7 +5,7 @@ import type { RequestRegistry } from '@corvane/shell';
 import { isTransientTransferError } from '../../errors/awsErrors.ts';
 import { answerCoded, refuse } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
-import { requireConfirmation } from '../../requests/inputs.ts';
+import { requireConfirmation, trimmed } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
 import { holdAwsClient } from '../heldAwsClient.ts';
 import { askS3Control } from '../s3-control/askS3Control.ts';
@@ -14,7 +14,6 @@ import { describeMultiRegionAccessPoint, describeOperation } from './describeMul
 import {
   classifyMrapRouting,
   MRAP_NAME,
-  trimmed,
   validateMrapCreateInput,
   validateMrapRoutes,
 } from './multiRegionInputs.ts';

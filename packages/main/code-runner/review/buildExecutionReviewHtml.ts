@@ -1,3 +1,4 @@
+import { escapeHtml } from '../../text/escapeHtml.ts';
 import type { ExecutionReviewContent, Fact } from './executionReview.ts';
 import { countHiddenCharacters, hiddenCharacterWarning, showHiddenCharacters } from './hiddenCharacters.ts';
 import { decisionAddress } from './reviewDecision.ts';
@@ -6,18 +7,6 @@ import { decisionAddress } from './reviewDecision.ts';
 export interface ReviewLook {
   styles: string;
   colorScheme: string;
-}
-
-const characters: Record<string, string> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&#39;',
-};
-
-export function escapeHtml(text: string): string {
-  return text.replace(/[&<>"']/g, (character) => characters[character]!);
 }
 
 /** The source as it is, with a tag in the place of each character that nobody would see. */

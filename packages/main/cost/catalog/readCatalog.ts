@@ -1,6 +1,6 @@
 import type { Column, Glue, Table } from '@aws-sdk/client-glue';
 import type { CatalogTableDetails } from '@corvane/bridge/cost/glue.ts';
-import { collectPages } from '../collectPages.ts';
+import { collectPages } from '../../async/collectPages.ts';
 
 const MaxResults = 100;
 const repeated = 'Glue returned a repeated pagination token';

@@ -1,6 +1,6 @@
 import type { Athena } from '@aws-sdk/client-athena';
 import type { WorkGroup, WorkGroupSettings } from '@corvane/bridge/cost/athena.ts';
-import { collectPages } from '../collectPages.ts';
+import { collectPages } from '../../async/collectPages.ts';
 
 /** Athena's largest page. */
 const MaxResults = 50;

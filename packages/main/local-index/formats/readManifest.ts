@@ -1,5 +1,5 @@
 import { GetObjectCommand, type S3Client } from '@aws-sdk/client-s3';
-import { isRecord } from '../../requests/isRecord.ts';
+import { fieldsOf } from '../../requests/isRecord.ts';
 
 export interface InventoryManifest {
   /** As S3 writes it: "CSV", "ORC" or "Parquet". */
@@ -23,10 +23,7 @@ export async function fetchManifest(
 }
 
 function readManifest(content: unknown): InventoryManifest {
-  const { fileFormat, creationTimestamp, fileSchema, files } = (isRecord(content) ? content : {}) as Record<
-    string,
-    unknown
-  >;
+  const { fileFormat, creationTimestamp, fileSchema, files } = fieldsOf(content);
   const listed = (Array.isArray(files) ? files : []) as { key?: unknown; size?: unknown }[];
   return {
     fileFormat: String(fileFormat || 'CSV'),

@@ -1,7 +1,7 @@
 import type { KeySearchResult } from '@corvane/bridge/local-index/inventory.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { isText, numberWithin } from '../../requests/inputs.ts';
-import { isRecord } from '../../requests/isRecord.ts';
+import { fieldsOf } from '../../requests/isRecord.ts';
 import type { InventoryDb } from '../database/inventoryDb.ts';
 import { covers, getLocalIndexStatus, tells } from './freshness.ts';
 
@@ -19,10 +19,7 @@ interface ValidKeySearch {
 
 /** What a request for a search says, or what is wrong with it. */
 export function validateKeySearchInput(raw: unknown): ValidKeySearch | string {
-  const { bucket, pattern, prefix, limit, allowStale } = (isRecord(raw) ? raw : {}) as Record<
-    string,
-    unknown
-  >;
+  const { bucket, pattern, prefix, limit, allowStale } = fieldsOf(raw);
   const name = isText(bucket) ? bucket.trim() : '';
   // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for.
   if (!name || name.length > 255 || /[\s/\\\u0000-\u001f]/.test(name)) return 'bucket is invalid';

@@ -1,6 +1,6 @@
 import type { SQLInputValue } from 'node:sqlite';
 import type { InventoryFilter } from '@corvane/bridge/local-index/inventoryFilter.ts';
-import { isRecord } from '../../requests/isRecord.ts';
+import { fieldsOf } from '../../requests/isRecord.ts';
 import { escapeLike } from './rareWords.ts';
 
 /** A condition, whose values are bound where it has question marks. */
@@ -36,7 +36,7 @@ const flags = new Map<unknown, string>([
  * written here, and every value is bound. Fails on anything else.
  */
 export function compileInventoryFilter(filter: unknown): CompiledFilter {
-  const node = isRecord(filter) ? (filter as Record<string, unknown>) : {};
+  const node = fieldsOf(filter);
   if (node.kind === 'condition') return compileCondition(node);
   if (node.kind === 'negation') {
     const { condition, values } = compileInventoryFilter(node.child);

@@ -1,6 +1,6 @@
 import type { GetDataAccessCommandInput } from '@aws-sdk/client-s3-control';
 import type { AccessGrantInput } from '@corvane/bridge/permissions/accessGrants.ts';
-import { requireInput } from '../../requests/inputs.ts';
+import { requireInput, trimmed } from '../../requests/inputs.ts';
 
 const granteeTypes = ['IAM', 'DIRECTORY_USER', 'DIRECTORY_GROUP'];
 const permissions = ['READ', 'WRITE', 'READWRITE'];
@@ -71,5 +71,4 @@ export function accessGrantDataTarget(
   return { Target, ...(isObject && { TargetType: 'Object' }) };
 }
 
-const trimmed = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 const withoutLeadingSlashes = (value: unknown) => trimmed(value).replace(/^\/+/, '');

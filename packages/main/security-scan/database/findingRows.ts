@@ -6,7 +6,7 @@ import type {
 } from '@corvane/bridge/security-scan/findings.ts';
 import { numberWithin } from '../../requests/inputs.ts';
 import type { Sql } from '../../sqlite/sql.ts';
-import { withoutNulls } from './withoutNulls.ts';
+import { withoutNulls } from '../../sqlite/withoutNulls.ts';
 
 const pageSize = numberWithin(1, 1000, Math.trunc);
 const startAt = numberWithin(0, Number.MAX_SAFE_INTEGER, Math.trunc);

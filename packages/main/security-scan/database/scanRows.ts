@@ -1,6 +1,6 @@
 import type { PiiScan, PiiScanRecord } from '@corvane/bridge/security-scan/scans.ts';
 import type { Sql } from '../../sqlite/sql.ts';
-import { withoutNulls } from './withoutNulls.ts';
+import { withoutNulls } from '../../sqlite/withoutNulls.ts';
 
 /** What is known of a scan when it begins. */
 export interface NewScan extends Pick<PiiScan, 'id' | 'bucket' | 'region'> {

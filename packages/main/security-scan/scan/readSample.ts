@@ -1,6 +1,7 @@
 import { addAbortSignal, type Readable } from 'node:stream';
 import { GetObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import { withTransientRetry } from '../../async/transientRetry.ts';
+import { readStart } from '../../s3/readStart.ts';
 import { isScannableObject } from '../detectors/isScannableObject.ts';
 
 interface Sample {
@@ -27,16 +28,4 @@ export async function readSample(
     return undefined;
   };
   return await withTransientRetry(read, { signal, onOffline() {} });
-}
-
-/** Some servers send the whole object all the same. */
-async function readStart(body: Readable, length: number): Promise<Uint8Array> {
-  const chunks: Buffer[] = [];
-  let received = 0;
-  for await (const chunk of body as AsyncIterable<Buffer>) {
-    chunks.push(chunk);
-    received += chunk.length;
-    if (received >= length) break;
-  }
-  return Buffer.concat(chunks).subarray(0, length);
 }

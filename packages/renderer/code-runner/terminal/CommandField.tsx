@@ -1,7 +1,14 @@
-import { type KeyboardEvent, Suspense } from 'react';
+import { Suspense } from 'react';
 import { useStore } from 'zustand';
 import { credentialsStore, useEffectiveRegion } from '../../connections/index.ts';
-import { Badge, CopyButton, ItemName, LazyCodeEditor, ToolDialogPanel } from '../../ui/index.ts';
+import {
+  Badge,
+  CopyButton,
+  ItemName,
+  LazyCodeEditor,
+  runOnCommandEnter,
+  ToolDialogPanel,
+} from '../../ui/index.ts';
 import { shortcutLabel } from '../../window/index.ts';
 
 interface Props {
@@ -14,12 +21,6 @@ interface Props {
 export function CommandField({ command, onChange, onRun }: Props) {
   const region = useEffectiveRegion();
   const profileName = useStore(credentialsStore, (connection) => connection.profileName);
-  const press = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return;
-    event.preventDefault();
-    event.stopPropagation();
-    onRun();
-  };
   return (
     <div className="flex min-h-50 min-w-0 flex-col gap-1.5">
       <p className="font-medium text-sm">Command Preview</p>
@@ -39,7 +40,7 @@ export function CommandField({ command, onChange, onRun }: Props) {
             failure="Could not copy command to clipboard."
           />
         </div>
-        <div onKeyDownCapture={press} className="relative min-h-32 flex-1">
+        <div onKeyDownCapture={runOnCommandEnter(onRun)} className="relative min-h-32 flex-1">
           <Suspense>
             <LazyCodeEditor
               aria-label="Command Preview"

@@ -1,5 +1,5 @@
-import { type KeyboardEvent, Suspense } from 'react';
-import { LazyCodeEditor, mergeClassNames, Skeleton } from '../../ui/index.ts';
+import { Suspense } from 'react';
+import { LazyCodeEditor, mergeClassNames, runOnCommandEnter, Skeleton } from '../../ui/index.ts';
 
 interface Props {
   /** Its accessible name. */
@@ -15,14 +15,8 @@ interface Props {
 
 /** Where a query is written. */
 export function SqlEditor({ label, placeholder, query, onChange, onRun, className }: Props) {
-  const press = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return;
-    event.preventDefault();
-    event.stopPropagation();
-    onRun();
-  };
   return (
-    <div onKeyDownCapture={press} className={mergeClassNames('shrink-0', className)}>
+    <div onKeyDownCapture={runOnCommandEnter(onRun)} className={mergeClassNames('shrink-0', className)}>
       <Suspense fallback={<Skeleton className="h-full" />}>
         <LazyCodeEditor
           aria-label={label}

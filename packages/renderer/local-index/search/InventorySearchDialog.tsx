@@ -3,12 +3,12 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Database, ListTree } from 'lucide-react';
 import { ReadFailure } from '../../bucket-settings/index.ts';
 import { connectionKey, useProviderCapabilities } from '../../connections/index.ts';
+import { useLocalIndexStatus } from '../../hooks/useLocalIndexStatus.ts';
 import { formatAge } from '../../text/formatAge.ts';
 import { formatDateTime } from '../../text/formatDateTime.ts';
 import { Button, PageState, WorkDialog } from '../../ui/index.ts';
 import { folderOf, seekItem, showFolder, type ToolDialogProps } from '../../window/index.ts';
 import { OnlyAtAws } from '../OnlyAtAws.tsx';
-import { useLocalIndex } from '../useLocalIndex.ts';
 import { IndexSearch } from './IndexSearch.tsx';
 
 type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'openTool'>;
@@ -16,7 +16,7 @@ type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'o
 /** Finds objects by what the local index knows of them. */
 export function InventorySearchDialog({ isOpen, onOpenChange, bucketName, openTool }: Props) {
   const { isCompatible } = useProviderCapabilities();
-  const reading = useLocalIndex(bucketName);
+  const reading = useLocalIndexStatus(bucketName, { staleTime: 0 });
   const close = () => onOpenChange(false);
   const openSettings = () => {
     close();

@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { useMetadataTables } from '../../bucket-settings/index.ts';
 import { credentialsStore } from '../../connections/index.ts';
+import { useLocalIndexStatus } from '../../hooks/useLocalIndexStatus.ts';
 import { useSteady } from '../../hooks/useSteady.ts';
-import { useRead } from '../../requests/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import {
   chooseSearchSource,
@@ -33,12 +33,7 @@ export function useKeySearchSource(bucketName: string) {
   const mayQuery = !useReadOnlyProfileGuard() && isAws;
 
   // Where these cannot be read, the search does without them.
-  const index = useRead({
-    key: ['localIndex', bucketName, 'status'],
-    request: () => api.inventoryIndexStatus({ bucket: bucketName }),
-    enabled: isAws,
-    staleTime: minute,
-  });
+  const index = useLocalIndexStatus(bucketName, { enabled: isAws, staleTime: minute });
   const localIndex = isAws && index.isSuccess && !isIndexGone ? index.data.status : undefined;
   const isIndexFresh = coversBucket(localIndex) && localIndex.fresh;
   const tables = useMetadataTables(bucketName, {

@@ -4,7 +4,7 @@ import {
   INVENTORY_MANIFEST_FORMAT,
 } from '@corvane/bridge/bucket-settings/batchJobs.ts';
 import { isFilled, isText } from '../../../requests/inputs.ts';
-import { isRecord } from '../../../requests/isRecord.ts';
+import { fieldsOf } from '../../../requests/isRecord.ts';
 import { isArnOf } from './jobArns.ts';
 import { reviewOperation } from './reviewOperation.ts';
 
@@ -18,7 +18,7 @@ const most = { description: 256, priority: 2 ** 31 - 1 };
 
 /** Finds everything that is wrong with a job, or answers it as it can be made. The window may have sent anything. */
 export function validateBatchJobConfig(input: unknown): BatchJobReview {
-  const given = asRecord(structuredClone(input));
+  const given = fieldsOf(structuredClone(input));
   const errors: string[] = [];
   const check = (holds: boolean, fault: string) => {
     if (!holds) errors.push(fault);
@@ -34,8 +34,8 @@ export function validateBatchJobConfig(input: unknown): BatchJobReview {
     Number.isInteger(priority) && priority >= 0 && priority <= most.priority,
     'Priority must be a whole number from 0 to 2,147,483,647',
   );
-  const operation = reviewOperation(asRecord(given.operation), check);
-  const report = asRecord(given.report);
+  const operation = reviewOperation(fieldsOf(given.operation), check);
+  const report = fieldsOf(given.report);
   check(
     report.enabled === false || isArnOf('bucket', report.bucket),
     'Enabled completion reports require an S3 bucket ARN',
@@ -53,9 +53,9 @@ export function validateBatchJobConfig(input: unknown): BatchJobReview {
 }
 
 function reviewManifest(given: unknown, check: (holds: boolean, fault: string) => void) {
-  const { spec, location } = asRecord(given);
-  const { format, fields } = asRecord(spec);
-  const { objectArn, eTag } = asRecord(location);
+  const { spec, location } = fieldsOf(given);
+  const { format, fields } = fieldsOf(spec);
+  const { objectArn, eTag } = fieldsOf(location);
   const isInventory = format === INVENTORY_MANIFEST_FORMAT;
   check(isArnOf('object', objectArn), 'Manifest must be an S3 object ARN');
   check(isFilled(eTag), 'Manifest ETag is required to lock the exact object list');
@@ -68,8 +68,4 @@ function reviewManifest(given: unknown, check: (holds: boolean, fault: string) =
     spec: isInventory ? { format } : { format: CSV_MANIFEST_FORMAT, fields: columns },
     location: { objectArn, eTag },
   };
-}
-
-function asRecord(value: unknown): Record<string, unknown> {
-  return isRecord(value) ? value : {};
 }

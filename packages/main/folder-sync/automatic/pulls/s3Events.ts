@@ -1,7 +1,7 @@
 import { sep } from 'node:path';
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
 import { isText } from '../../../requests/inputs.ts';
-import { isRecord } from '../../../requests/isRecord.ts';
+import { fieldsOf } from '../../../requests/isRecord.ts';
 import { canonicalizeS3Prefix } from '../../store/canonicalizeS3Prefix.ts';
 
 /** Something has happened to an object. */
@@ -35,10 +35,10 @@ export function pathsForS3Events(
 }
 
 function readEvent(record: unknown): S3Event | undefined {
-  const { eventName, s3 } = asRecord(record);
-  const { bucket, object } = asRecord(s3);
-  const { name } = asRecord(bucket);
-  const { key } = asRecord(object);
+  const { eventName, s3 } = fieldsOf(record);
+  const { bucket, object } = fieldsOf(s3);
+  const { name } = fieldsOf(bucket);
+  const { key } = fieldsOf(object);
   if (!isText(eventName) || !isText(name) || !isText(key)) return undefined;
   try {
     return { bucket: name, key: decodeURIComponent(key.replaceAll('+', ' ')), eventName };
@@ -49,10 +49,8 @@ function readEvent(record: unknown): S3Event | undefined {
 
 function parseRecord(text: string): Record<string, unknown> {
   try {
-    return asRecord(JSON.parse(text));
+    return fieldsOf(JSON.parse(text));
   } catch {
     return {};
   }
 }
-
-const asRecord = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
