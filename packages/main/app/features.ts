@@ -40,7 +40,9 @@ import {
   installGlobalMutationGuard,
   isReadOnly,
   mayChange,
+  registerKnowledgeBases,
   registerProfileGuard,
+  registerVectors,
 } from '../workbench/index.ts';
 import { browserSignInFeatures, connectionFeatures, createConnections } from './connections.ts';
 import { createCrossProfile } from './crossProfile.ts';
@@ -297,6 +299,13 @@ const features: readonly Feature[] = [
           getMainWindow: mainWindow.get,
         }),
       }),
+  },
+  {
+    name: 'AI retrieval',
+    register({ shell, connections: { clients, signIn } }) {
+      registerVectors(shell.requests, { clients, identity: signIn.identity });
+      registerKnowledgeBases(shell.requests, { clients, identity: signIn.identity });
+    },
   },
   {
     name: 'Read-only profiles',

@@ -1,3 +1,4 @@
+export { type QueryServices, serviceAsker } from './askService.ts';
 export { BATCH_OPERATIONS_PRICING } from './batchOperationsPricing.ts';
 export { registerCatalog } from './catalog/registerCatalog.ts';
 export { classifyMetricFreshness, pickLatestMs } from './metricFreshness.ts';

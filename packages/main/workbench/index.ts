@@ -8,6 +8,7 @@ import { ReadOnlyProfiles } from './readOnlyProfiles.ts';
 
 export type { AuditEntry } from './auditLog.ts';
 export { mayChange } from './channelEffect.ts';
+export { registerKnowledgeBases } from './knowledge-bases/registerKnowledgeBases.ts';
 export { activeProfile, installGlobalMutationGuard, isReadOnly, type Workbench } from './mutationGuard.ts';
 export { registerProfileGuard } from './registerProfileGuard.ts';
 export {
@@ -15,6 +16,7 @@ export {
   type MutationTarget,
   type SavedProfileGuard,
 } from './savedProfileGuard.ts';
+export { registerVectors } from './vectors/registerVectors.ts';
 
 interface Values extends Record<string, unknown> {
   /** Where earlier versions kept the audit log. */

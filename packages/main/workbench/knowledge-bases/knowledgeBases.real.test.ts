@@ -1,0 +1,110 @@
+import { knowledgeBaseRequests } from '@corvane/bridge/workbench/knowledgeBases.ts';
+import { expect, test } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { clientOf } from '../../testing/testClient.ts';
+import { TestSession } from '../../testing/testSession.ts';
+import { registerKnowledgeBases } from './registerKnowledgeBases.ts';
+
+const time = '2026-01-02T03:04:05Z';
+const updatedAt = '2026-01-02T03:04:05.000Z';
+const job = {
+  knowledgeBaseId: 'KB1',
+  dataSourceId: 'DS1',
+  ingestionJobId: 'JOB1',
+  status: 'FAILED',
+  startedAt: time,
+  updatedAt: time,
+  statistics: { numberOfDocumentsScanned: 12, numberOfNewDocumentsIndexed: 9, numberOfDocumentsFailed: 3 },
+};
+
+/** What Bedrock has at each of its addresses. */
+const replies: Record<string, object> = {
+  '/knowledgebases/': {
+    knowledgeBaseSummaries: [{ knowledgeBaseId: 'KB1', name: 'Manuals', status: 'ACTIVE', updatedAt: time }],
+    nextToken: 'more',
+  },
+  '/knowledgebases/KB1/datasources/': {
+    dataSourceSummaries: [
+      { knowledgeBaseId: 'KB1', dataSourceId: 'DS1', name: 'Papers', status: 'AVAILABLE', updatedAt: time },
+    ],
+  },
+  '/knowledgebases/KB1/datasources/DS1/documents': {
+    documentDetails: [
+      {
+        identifier: { dataSourceType: 'S3', s3: { uri: 's3://docs/a.pdf' } },
+        status: 'FAILED',
+        statusReason: 'Too large.',
+        updatedAt: time,
+      },
+      { identifier: { dataSourceType: 'CUSTOM', custom: { id: 'note 7' } }, status: 'INDEXED' },
+    ],
+  },
+  '/knowledgebases/KB1/datasources/DS1/ingestionjobs/': { ingestionJobSummaries: [job] },
+  '/knowledgebases/KB1/datasources/DS1/ingestionjobs/JOB1': {
+    ingestionJob: { ...job, failureReasons: ['The role may not read s3://docs.'] },
+  },
+};
+
+const asked: unknown[] = [];
+const aws = await startAwsForTests({
+  answers: [
+    {
+      match: { service: 'bedrock' },
+      reply({ path }, body) {
+        if (body) asked.push(JSON.parse(body));
+        return Response.json(replies[path]);
+      },
+    },
+  ],
+});
+
+test('shows knowledge bases, what they learn from, and why that has failed', async () => {
+  const session = new TestSession(aws.credentials);
+  registerKnowledgeBases(session.registry, session);
+  const api = clientOf(session.registry, knowledgeBaseRequests);
+  const region = 'eu-west-1';
+  const source = { region, knowledgeBaseId: 'KB1', dataSourceId: 'DS1' };
+
+  expect(await api.zavuBedrockListKnowledgeBases({ region, nextToken: 'here' })).toEqual({
+    success: true,
+    knowledgeBases: [{ id: 'KB1', name: 'Manuals', status: 'ACTIVE', updatedAt }],
+    nextToken: 'more',
+  });
+  expect(await api.zavuBedrockListDataSources({ region, knowledgeBaseId: 'KB1' })).toEqual({
+    success: true,
+    dataSources: [{ id: 'DS1', name: 'Papers', status: 'AVAILABLE', updatedAt }],
+  });
+  expect(await api.zavuBedrockListDocuments(source)).toEqual({
+    success: true,
+    documents: [
+      { id: 's3://docs/a.pdf', status: 'FAILED', statusReason: 'Too large.', updatedAt },
+      { id: 'note 7', status: 'INDEXED' },
+    ],
+  });
+  const ingestionJob = {
+    id: 'JOB1',
+    status: 'FAILED',
+    startedAt: updatedAt,
+    updatedAt,
+    scanned: 12,
+    added: 9,
+    modified: 0,
+    deleted: 0,
+    failed: 3,
+  };
+  expect(await api.zavuBedrockListIngestionJobs(source)).toEqual({
+    success: true,
+    ingestionJobs: [ingestionJob],
+  });
+  expect(await api.zavuBedrockGetIngestionJob({ ...source, ingestionJobId: 'JOB1' })).toEqual({
+    success: true,
+    ingestionJob,
+    failureReasons: ['The role may not read s3://docs.'],
+  });
+  expect(asked).toEqual([
+    { nextToken: 'here', maxResults: 100 },
+    { maxResults: 100 },
+    { maxResults: 1000 },
+    { maxResults: 100, sortBy: { attribute: 'STARTED_AT', order: 'DESCENDING' } },
+  ]);
+});

@@ -1,0 +1,53 @@
+import { knowledgeBaseRequests } from '@corvane/bridge/workbench/knowledgeBases.ts';
+import type { RequestRegistry } from '@corvane/shell';
+import { type QueryServices, serviceAsker } from '../../cost/index.ts';
+import { answerCoded } from '../../requests/answer.ts';
+import { registerHandlers } from '../../requests/bridge.ts';
+import { logged } from '../../requests/loggedHandlers.ts';
+import {
+  listDataSources,
+  listDocuments,
+  listIngestionJobs,
+  listKnowledgeBases,
+  readIngestionJob,
+} from './readKnowledgeBases.ts';
+
+const {
+  zavuBedrockListKnowledgeBases,
+  zavuBedrockListDataSources,
+  zavuBedrockListDocuments,
+  zavuBedrockListIngestionJobs,
+  zavuBedrockGetIngestionJob,
+} = knowledgeBaseRequests;
+
+/** Answers what the window asks about the knowledge bases of Amazon Bedrock. */
+export function registerKnowledgeBases(requests: RequestRegistry, services: QueryServices): void {
+  const getClient = services.clients.serviceClients(
+    'Amazon Bedrock',
+    async () => (await import('@aws-sdk/client-bedrock-agent')).BedrockAgent,
+  );
+  const ask = serviceAsker(services, getClient, 'Region is required for knowledge bases');
+  const answer = <Reply extends object>(work: () => Promise<Reply>) =>
+    answerCoded('Amazon Bedrock has failed', work);
+
+  const topic = {
+    zavuBedrockListKnowledgeBases,
+    zavuBedrockListDataSources,
+    zavuBedrockListDocuments,
+    zavuBedrockListIngestionJobs,
+    zavuBedrockGetIngestionJob,
+  };
+  const handlers = logged<typeof topic>({
+    zavuBedrockListKnowledgeBases: ({ region, nextToken }) =>
+      answer(() => ask(region, (client) => listKnowledgeBases(client, nextToken))),
+    zavuBedrockListDataSources: ({ region, knowledgeBaseId, nextToken }) =>
+      answer(() => ask(region, (client) => listDataSources(client, knowledgeBaseId, nextToken))),
+    zavuBedrockListDocuments: ({ nextToken, ...source }) =>
+      answer(() => ask(source.region, (client) => listDocuments(client, source, nextToken))),
+    zavuBedrockListIngestionJobs: ({ nextToken, ...source }) =>
+      answer(() => ask(source.region, (client) => listIngestionJobs(client, source, nextToken))),
+    zavuBedrockGetIngestionJob: ({ ingestionJobId, ...source }) =>
+      answer(() => ask(source.region, (client) => readIngestionJob(client, source, ingestionJobId))),
+  });
+  registerHandlers(requests, topic)(handlers);
+}

@@ -1,0 +1,62 @@
+import type { S3Vectors } from '@aws-sdk/client-s3vectors';
+import type { IndexAddress, VectorQuery } from '@corvane/bridge/workbench/vectors.ts';
+import { collectPages } from '../../async/collectPages.ts';
+import { numberWithin } from '../../requests/inputs.ts';
+
+const addressOf = ({ bucketName: vectorBucketName, indexName }: IndexAddress) => ({
+  vectorBucketName,
+  indexName,
+});
+
+/** Lists one page of vectors without their numbers, which are most of their size. */
+export async function listVectors(client: S3Vectors, index: IndexAddress, nextToken: string | undefined) {
+  const page = await client.listVectors({
+    ...addressOf(index),
+    nextToken,
+    maxResults: 100,
+    returnMetadata: true,
+  });
+  return {
+    vectors: (page.vectors ?? []).map(({ key = '', metadata }) => ({ key, metadata })),
+    nextToken: page.nextToken,
+  };
+}
+
+export async function getVectors(client: S3Vectors, index: IndexAddress, keys: string[]) {
+  const { vectors = [] } = await client.getVectors({
+    ...addressOf(index),
+    keys,
+    returnData: true,
+    returnMetadata: true,
+  });
+  return {
+    vectors: vectors.map(({ key = '', metadata, data }) => ({ key, metadata, values: data?.float32 ?? [] })),
+  };
+}
+
+const wantedCount = numberWithin(1, 100, Math.floor);
+
+/** Finds the vectors that are nearest to another one. */
+export async function queryVectors(client: S3Vectors, { vector, topK, filter, ...index }: VectorQuery) {
+  let distanceMetric = '';
+  const { items } = await collectPages({
+    async list(nextToken) {
+      const page = await client.queryVectors({
+        ...addressOf(index),
+        nextToken,
+        topK: wantedCount(topK, 10),
+        queryVector: { float32: vector },
+        ...(filter && { filter: filter as never }),
+        returnMetadata: true,
+        returnDistance: true,
+      });
+      distanceMetric ||= page.distanceMetric ?? '';
+      return { NextToken: page.nextToken, items: page.vectors };
+    },
+    repeated: 'S3 Vectors returned a repeated pagination token',
+  });
+  return {
+    vectors: items.map(({ key = '', metadata, distance }) => ({ key, metadata, distance })),
+    distanceMetric,
+  };
+}
