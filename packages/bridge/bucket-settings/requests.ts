@@ -1,7 +1,6 @@
 import { accessPointRequests } from './accessPoints.ts';
 import { annotationRequests } from './annotations.ts';
 import { batchJobRequests } from './batchJobs.ts';
-import { bucketCostRequests } from './cost.ts';
 import { directoryBucketRequests } from './directoryBuckets.ts';
 import { encryptionRequests } from './encryption.ts';
 import { intelligentTieringRequests } from './intelligentTiering.ts';
@@ -26,7 +25,6 @@ export const bucketSettingsRequests = {
   ...replicationRequests,
   ...inventoryRequests,
   ...loggingRequests,
-  ...bucketCostRequests,
   ...requestChargeRequests,
   ...lifecycleRequests,
   ...intelligentTieringRequests,

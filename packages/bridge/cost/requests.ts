@@ -1,4 +1,5 @@
 import { athenaRequests } from './athena.ts';
+import { bucketCostRequests } from './bucketCost.ts';
 import { glueRequests } from './glue.ts';
 import { moneyLeakRequests } from './moneyLeaks.ts';
 import { multipartWasteRequests } from './multipartWaste.ts';
@@ -8,6 +9,7 @@ import { storageRequests } from './storage.ts';
 export const costRequests = {
   ...moneyLeakRequests,
   ...multipartWasteRequests,
+  ...bucketCostRequests,
   ...storageRequests,
   ...queryRequests,
   ...athenaRequests,

@@ -11,7 +11,12 @@ import {
   requestsUnderWay,
   SessionOperationBarrier,
 } from '../connections/index.ts';
-import { registerCatalog, registerQueries, registerS3QueryIPCHandlers } from '../cost/index.ts';
+import {
+  registerCatalog,
+  registerCosts,
+  registerQueries,
+  registerS3QueryIPCHandlers,
+} from '../cost/index.ts';
 import {
   registerCrossProfileSyncIPCHandlers,
   registerCrossProfileTransferIPCHandlers,
@@ -246,6 +251,11 @@ const features: readonly Feature[] = [
     name: 'CloudFront',
     register: ({ shell, connections }) =>
       registerBucketRoutes(shell.requests, { ...connections, identity: connections.signIn.identity }),
+  },
+  {
+    name: 'Costs',
+    register: ({ shell, connections }) =>
+      registerCosts(shell.requests, { ...connections, identity: connections.signIn.identity }),
   },
   {
     name: 'Queries',

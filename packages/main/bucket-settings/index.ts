@@ -1,4 +1,5 @@
 export { changeDefaultEncryption, readDefaultEncryption } from './encryption/defaultEncryption.ts';
+export { holdAwsClient } from './heldAwsClient.ts';
 export type {
   LifecycleCandidateQuery,
   LifecycleIndex,
@@ -11,6 +12,7 @@ export { validateLifecycleFix } from './lifecycle/fixes/validateLifecycleFix.ts'
 export { haveSameRules } from './lifecycle/haveSameRules.ts';
 export { readLifecycle } from './lifecycle/lifecycleConfiguration.ts';
 export { replaceRules } from './lifecycle/replaceRules.ts';
+export { locateBucket } from './locateBucket.ts';
 export { areSameSettings } from './normalizeValue.ts';
 export { changeDefaultRetention, readObjectLock } from './object-lock/defaultRetention.ts';
 export { registerBucketSettings } from './registerBucketSettings.ts';

@@ -3,7 +3,6 @@ import { registerAccessPoints } from './access-points/registerAccessPoints.ts';
 import { registerAnnotations } from './annotations/registerAnnotations.ts';
 import { registerArchive } from './archive/registerArchive.ts';
 import { registerBatchJobs } from './batch-jobs/registerBatchJobs.ts';
-import { registerBucketCost } from './cost/registerBucketCost.ts';
 import { registerDirectoryBuckets } from './directory-buckets/registerDirectoryBuckets.ts';
 import { registerEncryption } from './encryption/registerEncryption.ts';
 import { registerGovernance } from './governance/registerGovernance.ts';
@@ -38,7 +37,6 @@ export function registerBucketSettings(requests: RequestRegistry, services: Buck
   registerMultipartUploads(requests, services);
   registerRequestCharges(requests, services);
   registerWebsite(requests, services);
-  registerBucketCost(requests, services);
   registerLifecycle(requests, services);
   registerIntelligentTiering(requests, services);
   registerObjectLock(requests, services);

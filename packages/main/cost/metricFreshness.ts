@@ -1,4 +1,4 @@
-import type { MetricFreshness } from '@corvane/bridge/bucket-settings/cost.ts';
+import type { MetricFreshness } from '@corvane/bridge/cost/bucketCost.ts';
 
 const hour = 3_600_000;
 /** Daily figures come a day or two late. */

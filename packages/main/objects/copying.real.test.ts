@@ -518,7 +518,7 @@ describe('a rename in parts', () => {
     const refusal = { status: 403, code: 'AccessDenied', message: 'No more' };
     aws.fault('UploadPartCopy', { after: 1, meanwhile, ...refusal });
     expect(await run()).toEqual({ success: false, code: 'CopyFailed', error: 'No more' });
-    expect(needed).toEqual([{ bucket: 'photos', key: 'new', uploadId: expect.any(String) }]);
+    expect(needed).toMatchObject([{ bucket: 'photos', key: 'new', uploadId: expect.any(String) }]);
     expect(await session.work.listHalfUploads()).toEqual([]);
     const { Uploads } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket: 'photos' }));
     expect(Uploads).toBeUndefined();

@@ -1,11 +1,12 @@
 """Lets moto list versions, uploads and distributions as AWS does."""
 
 import re
+from datetime import datetime, timezone
 from urllib.parse import quote_plus
 
 from moto.cloudfront.responses import CloudFrontResponse
 from moto.core.responses import ActionResult
-from moto.s3.models import FakeKey, S3Backend
+from moto.s3.models import FakeKey, FakeMultipart, S3Backend
 from moto.s3.responses import S3Response
 
 
@@ -62,6 +63,7 @@ def serialize_listing(self, answer):
     """Encodes the names in lists of versions and uploads when asked to, and lists uploads in pages: moto does neither."""
     listing, query = answer.result, {name: values[0] for name, values in self.querystring.items()}
     if isinstance(listing, dict) and "MaxUploads" in listing:
+        tell_of_uploads(listing, self.backend.list_multipart_uploads(self.bucket_name))
         list_page_of_uploads(listing, query)
     if isinstance(listing, dict) and "KeyMarker" in listing and query.get("encoding-type") == "url":
         listing["EncodingType"] = "url"
@@ -77,6 +79,24 @@ def serialize_listing(self, answer):
 
 def encode_names(record, *members):
     record.update({each: quote_plus(record[each], safe="/") for each in members if record.get(each)})
+
+
+def tell_of_uploads(listing, uploads):
+    """Tells when each was begun, and for which storage class: with moto all are in S3 Standard, from 2010."""
+    for each in listing["Uploads"]:
+        upload = uploads[each["UploadId"]]
+        each.update(StorageClass=upload.storage or "STANDARD", Initiated=upload.metadata.get(BEGUN) or upload.begun)
+
+
+def note_time(self, *others, **named):
+    make_upload(self, *others, **named)
+    self.begun = datetime.now(timezone.utc).strftime("%Y-%m-%dT%H:%M:%S.000Z")
+
+
+# The metadata by which a test says that it began an upload long ago.
+BEGUN = "x-amz-meta-test-begun"
+make_upload = FakeMultipart.__init__
+FakeMultipart.__init__ = note_time
 
 
 def list_page_of_uploads(listing, query):

@@ -1,5 +1,5 @@
 import type { BatchJobEstimate, BatchOperationType } from '@corvane/bridge/bucket-settings/batchJobs.ts';
-import { BATCH_OPERATIONS_PRICING as prices } from '../../cost/index.ts';
+import { BATCH_OPERATIONS_PRICING as prices } from './batchOperationsPricing.ts';
 
 interface OperationCost {
   /** What the requests of the operation itself are. */

@@ -64,7 +64,7 @@ test('unfinished uploads are found page by page under their exact keys, and ende
     initiator: expect.stringMatching(/^user1-/),
     owner: 'webfile',
     storageClass: 'STANDARD',
-    initiated: '2010-11-10T20:48:33.000Z',
+    initiated: expect.stringMatching(/^20.+Z$/),
   });
   for (const { key = '', uploadId = '' } of found) {
     expect(await session.api.abortMultipartUpload({ ...photos, key, uploadId })).toEqual({ success: true });

@@ -1,12 +1,13 @@
-import { AbortMultipartUploadCommand, ListPartsCommand, type Owner } from '@aws-sdk/client-s3';
+import { ListPartsCommand, type Owner } from '@aws-sdk/client-s3';
 import { multipartUploadRequests } from '@corvane/bridge/bucket-settings/multipartUploads.ts';
-import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { holdClient } from '../../connections/index.ts';
 import { answerCoded } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
-import { isKey, requireInput } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
+import { abortUpload } from '../../s3/half-uploads/abortUpload.ts';
+import { findOwnedUploads } from '../../s3/half-uploads/ownedUploads.ts';
+import { uploadAddress } from '../../s3/half-uploads/uploadAddress.ts';
 import { listUploadPage } from '../../s3/listing/listByMarkers.ts';
 import type { BucketSettingsServices } from '../services.ts';
 
@@ -45,7 +46,7 @@ export function registerMultipartUploads(requests: RequestRegistry, services: Bu
       answerCoded('Failed to list parts', async () => {
         const page = await client().send(
           new ListPartsCommand({
-            ...addressOf(upload),
+            ...uploadAddress(upload),
             PartNumberMarker: partNumberMarker || undefined,
             MaxParts: maxParts || 100,
           }),
@@ -61,17 +62,12 @@ export function registerMultipartUploads(requests: RequestRegistry, services: Bu
 
     abortMultipartUpload: (upload) =>
       answerCoded('Failed to abort multipart upload', async () => {
-        await client().send(new AbortMultipartUploadCommand(addressOf(upload)));
+        const held = holdClient(services);
+        await abortUpload(held, upload, await findOwnedUploads(services.work, upload.bucketName));
         return {};
       }),
   });
   registerHandlers(requests, multipartUploadRequests)(handlers);
-}
-
-/** Without an upload, S3 would take the object of that key for what is to be listed or to go. */
-function addressOf({ bucketName, key, uploadId }: ObjectAddress & { uploadId: string }) {
-  requireInput(isKey(key) && isKey(uploadId), 'key and uploadId are required.');
-  return { Bucket: bucketName, Key: key, UploadId: uploadId };
 }
 
 const nameOf = (owner: Owner | undefined) => owner?.DisplayName || owner?.ID;

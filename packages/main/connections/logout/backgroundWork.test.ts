@@ -35,7 +35,11 @@ it('names all half uploads, or fails: who throws others away must not take one f
   work.register({ name: 'uploads', listHalfUploads: async () => [half('a'), half('b')] });
   work.register({ name: 'moves', listHalfUploads: () => [half('c')] });
   work.register({ name: 'other' });
-  expect(await work.listHalfUploads()).toEqual(['a', 'b', 'c'].map(half));
+  expect(await work.listHalfUploads()).toEqual([
+    { ...half('a'), by: 'uploads' },
+    { ...half('b'), by: 'uploads' },
+    { ...half('c'), by: 'moves' },
+  ]);
   work.register({ name: 'damaged', listHalfUploads: () => Promise.reject(new Error('Damaged')) });
   await expect(work.listHalfUploads()).rejects.toThrow('Damaged');
 });

@@ -150,11 +150,15 @@ export class BackgroundWork {
   }
 
   /**
-   * All uploads and copies in parts that the program still needs, or will throw away by itself: nobody else may do so. Fails when
-   * anybody cannot tell.
+   * All uploads and copies in parts that the program still needs, or will throw away by itself: nobody else may do so. Each with
+   * the name of its owner. Fails when anybody cannot tell.
    */
-  async listHalfUploads(): Promise<HalfUpload[]> {
-    return (await Promise.all(this.#owners.map((owner) => owner.listHalfUploads?.() ?? []))).flat();
+  async listHalfUploads(): Promise<(HalfUpload & { by: string })[]> {
+    const lists = this.#owners.map(async (owner) => {
+      const uploads = (await owner.listHalfUploads?.()) ?? [];
+      return uploads.map((upload) => ({ ...upload, by: owner.name }));
+    });
+    return (await Promise.all(lists)).flat();
   }
 
   /** All places in which something is deleted that is nowhere else. Who cannot read their own deletes nothing there either. */

@@ -1,10 +1,9 @@
 import { glueRequests } from '@corvane/bridge/cost/glue.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { holdClient } from '../../connections/index.ts';
+import { holdClient, type QueryServices, serviceAsker } from '../../connections/index.ts';
 import { answerCoded } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
-import { type QueryServices, serviceAsker } from '../askService.ts';
 import { checkTable } from './checkTable.ts';
 import { createTable } from './createTable.ts';
 import { listDatabases, listTables, readTable } from './readCatalog.ts';

@@ -1,10 +1,10 @@
 import { athenaRequests } from '@corvane/bridge/cost/athena.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { type QueryServices, serviceAsker } from '../../connections/index.ts';
 import { answerCoded } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { isFilled, requireInput } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
-import { type QueryServices, serviceAsker } from '../askService.ts';
 import { listRecentExecutions, readExecution, startQuery } from './executions.ts';
 import { readResults } from './readResults.ts';
 import { listDataCatalogs, listWorkGroups, readWorkGroup } from './workGroups.ts';

@@ -1,11 +1,10 @@
 import { queryRequests } from '@corvane/bridge/cost/queries.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { holdClient } from '../../connections/index.ts';
+import { holdClient, type QueryServices } from '../../connections/index.ts';
 import { answerCoded, failureOf } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { requireInput } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
-import type { QueryServices } from '../askService.ts';
 import { describeObject } from './describeObject.ts';
 import { requireObject, toSelectInput } from './selectInput.ts';
 import { selectObject } from './selectObject.ts';

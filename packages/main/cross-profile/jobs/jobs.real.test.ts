@@ -248,7 +248,7 @@ test('a large object goes on with the parts that are missing, and a cancelled on
   });
   const [{ UploadId: uploadId } = {}, ...others] = await uploads();
   expect(others).toEqual([]);
-  expect(await program.work.listHalfUploads()).toEqual([{ bucket: 'backup', key: 'z/1', uploadId }]);
+  expect(await program.work.listHalfUploads()).toMatchObject([{ bucket: 'backup', key: 'z/1', uploadId }]);
 
   aws.reset();
   held = Promise.withResolvers<void>();

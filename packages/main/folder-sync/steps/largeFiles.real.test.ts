@@ -472,7 +472,7 @@ test('a run throws away what it was not to send', async () => {
     ...{ s3Key: address.Key, region: 'us-east-1', totalBytes: 1, createdAt: new Date().toISOString() },
   });
   const half = { bucket: 'photos', key: address.Key, uploadId: UploadId };
-  expect(await sync.work.listHalfUploads()).toEqual([half]);
+  expect(await sync.work.listHalfUploads()).toEqual([{ ...half, by: 'folderSync' }]);
   expect(await sync.sync()).toMatchObject({ lastSyncStatus: 'success' });
   expect(await sync.work.listHalfUploads()).toEqual([]);
   expect(aws.requests('AbortMultipartUpload').map(({ query }) => query.uploadId)).toEqual([UploadId]);

@@ -125,7 +125,9 @@ test('a kill in the middle of a copy in parts leaves one whole object, and no pa
 
   await using program = launch(later, { createMover });
   const [{ UploadId: uploadId } = {}] = await uploads();
-  expect(await program.work.listHalfUploads()).toEqual([{ bucket: bucketName, key: 'z/film', uploadId }]);
+  expect(await program.work.listHalfUploads()).toMatchObject([
+    { bucket: bucketName, key: 'z/film', uploadId },
+  ]);
   await program.api.prefixMoveResume(id);
   await standing(program, id, 'completed');
   expect(await program.work.listHalfUploads()).toEqual([]);

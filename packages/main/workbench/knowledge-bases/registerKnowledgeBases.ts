@@ -1,6 +1,6 @@
 import { knowledgeBaseRequests } from '@corvane/bridge/workbench/knowledgeBases.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { type QueryServices, serviceAsker } from '../../cost/index.ts';
+import { type QueryServices, serviceAsker } from '../../connections/index.ts';
 import { answerCoded } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { logged } from '../../requests/loggedHandlers.ts';

@@ -1,6 +1,6 @@
 import { vectorRequests } from '@corvane/bridge/workbench/vectors.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { type QueryServices, serviceAsker } from '../../cost/index.ts';
+import { type QueryServices, serviceAsker } from '../../connections/index.ts';
 import { answerCoded } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { isKey, isListOf, requireInput } from '../../requests/inputs.ts';

@@ -1,4 +1,4 @@
-import type { BucketCost } from '@corvane/bridge/bucket-settings/cost.ts';
+import type { BucketCost } from '@corvane/bridge/cost/bucketCost.ts';
 import type { Answer } from '@corvane/bridge/failure.ts';
 import { useState } from 'react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';

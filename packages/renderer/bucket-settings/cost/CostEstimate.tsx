@@ -1,4 +1,4 @@
-import type { BucketCost } from '@corvane/bridge/bucket-settings/cost.ts';
+import type { BucketCost } from '@corvane/bridge/cost/bucketCost.ts';
 import type { ReactNode } from 'react';
 import { messageOf } from '../../answers/messageOf.ts';
 import { formatPropertiesUsd } from '../../cost/index.ts';

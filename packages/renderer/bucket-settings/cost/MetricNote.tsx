@@ -1,4 +1,4 @@
-import type { MetricFreshness } from '@corvane/bridge/bucket-settings/cost.ts';
+import type { MetricFreshness } from '@corvane/bridge/cost/bucketCost.ts';
 import { InlineNotice } from '../../ui/index.ts';
 import { useTranslation } from '../../window/index.ts';
 

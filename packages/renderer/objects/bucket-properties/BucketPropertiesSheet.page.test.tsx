@@ -1,5 +1,5 @@
-import type { BucketCost } from '@corvane/bridge/bucket-settings/cost.ts';
 import type { CompatibleProfile } from '@corvane/bridge/connections/compatibleEndpoints.ts';
+import type { BucketCost } from '@corvane/bridge/cost/bucketCost.ts';
 import { publicGroups } from '@corvane/bridge/permissions/acl.ts';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { beforeEach, expect, test, vi } from 'vitest';

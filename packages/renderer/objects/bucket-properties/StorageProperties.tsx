@@ -1,4 +1,4 @@
-import type { CostLine } from '@corvane/bridge/bucket-settings/cost.ts';
+import type { CostLine } from '@corvane/bridge/cost/bucketCost.ts';
 import { formatPropertiesBytes, ReadValue, Unknown, useBucketCost } from '../../bucket-settings/index.ts';
 import { useProviderCapabilities } from '../../connections/index.ts';
 import { formatPropertiesUsd } from '../../cost/index.ts';

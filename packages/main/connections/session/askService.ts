@@ -1,14 +1,10 @@
-import {
-  type AwsClient,
-  checkAwsRegionName,
-  type GetServiceClient,
-  holdClient,
-  type S3ClientManager,
-  type SignedIn,
-} from '../connections/index.ts';
-import { requireInput } from '../requests/inputs.ts';
+import { requireInput } from '../../requests/inputs.ts';
+import { checkAwsRegionName } from './awsRegionName.ts';
+import type { AwsClient } from './closeWhenIdle.ts';
+import { holdClient, type SignedIn } from './heldClient.ts';
+import type { GetServiceClient, S3ClientManager } from './s3ClientManager.ts';
 
-/** What queries need of the program. */
+/** What queries to AWS services need of the program. */
 export interface QueryServices extends SignedIn {
   clients: S3ClientManager;
 }

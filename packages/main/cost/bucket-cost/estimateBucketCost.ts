@@ -1,12 +1,7 @@
 import { type CloudWatchClient, GetMetricStatisticsCommand } from '@aws-sdk/client-cloudwatch';
-import type { BucketCost } from '@corvane/bridge/bucket-settings/cost.ts';
-import {
-  ALL_STORAGE_TYPES,
-  classifyMetricFreshness,
-  getPricePerGB,
-  pickLatestMs,
-  type StorageType,
-} from '../../cost/index.ts';
+import type { BucketCost } from '@corvane/bridge/cost/bucketCost.ts';
+import { classifyMetricFreshness, pickLatestMs } from '../metricFreshness.ts';
+import { ALL_STORAGE_TYPES, getPricePerGB, type StorageType } from '../storagePrices.ts';
 
 const day = 86_400;
 const gigabyte = 1e9;

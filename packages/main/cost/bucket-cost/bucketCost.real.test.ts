@@ -1,11 +1,11 @@
 import { CloudWatchClient, type MetricDatum, PutMetricDataCommand } from '@aws-sdk/client-cloudwatch';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { TestBucketSettings } from '../testBucketSettings.ts';
+import { TestCosts } from '../testCosts.ts';
 
 const hour = 3_600_000;
 const film = { bucketName: 'film' };
-let session: TestBucketSettings;
+let session: TestCosts;
 /** What CloudWatch tells of every storage type; undefined lets the local AWS answer. */
 let figures: { hoursAgo: number; Maximum: number }[] | undefined;
 
@@ -29,7 +29,7 @@ const aws = await startAwsForTests({
 });
 beforeEach(() => {
   figures = undefined;
-  session = new TestBucketSettings(aws.credentials);
+  session = new TestCosts(aws.credentials);
 });
 afterEach(() => session[Symbol.dispose]());
 

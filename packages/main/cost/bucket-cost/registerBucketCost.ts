@@ -1,15 +1,13 @@
-import { bucketCostRequests } from '@corvane/bridge/bucket-settings/cost.ts';
+import { bucketCostRequests } from '@corvane/bridge/cost/bucketCost.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { holdClient } from '../../connections/index.ts';
+import { holdAwsClient, locateBucket } from '../../bucket-settings/index.ts';
+import { holdClient, type QueryServices } from '../../connections/index.ts';
 import { answerCoded } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
-import { holdAwsClient } from '../heldAwsClient.ts';
-import { locateBucket } from '../locateBucket.ts';
-import type { BucketSettingsServices } from '../services.ts';
 
 /** Answers what a bucket's storage costs in a month, and where the bucket is. */
-export function registerBucketCost(requests: RequestRegistry, services: BucketSettingsServices): void {
+export function registerBucketCost(requests: RequestRegistry, services: QueryServices): void {
   const { clients } = services;
 
   const handlers = logged<typeof bucketCostRequests>({

@@ -1,0 +1,10 @@
+import type { RequestRegistry } from '@corvane/shell';
+import { registerBucketCost } from './bucket-cost/registerBucketCost.ts';
+import { registerHalfUploads } from './half-uploads/registerHalfUploads.ts';
+import type { CostServices } from './services.ts';
+
+/** Answers the window's requests for what storage costs, and for what makes it cheaper. */
+export function registerCosts(requests: RequestRegistry, services: CostServices): void {
+  registerBucketCost(requests, services);
+  registerHalfUploads(requests, services);
+}
