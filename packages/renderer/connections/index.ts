@@ -9,6 +9,7 @@ export { clearAllUserData } from './clearAllUserData.ts';
 export { CapabilityTabTrigger } from './compatible/CapabilityTabTrigger.tsx';
 export { CompatibleConnectionHost } from './compatible/CompatibleConnectionHost.tsx';
 export type { CapabilityName } from './compatible/capabilityGate.ts';
+export { NeedsAws } from './compatible/NeedsAws.tsx';
 export { ProviderCapabilityGate } from './compatible/ProviderCapabilityGate.tsx';
 export { ProviderGated } from './compatible/ProviderGated.tsx';
 export { useCapabilityObstacle, useProviderCapabilities } from './compatible/useProviderCapabilities.ts';

@@ -4,6 +4,7 @@ export {
   type ListMode,
   type ViewMode,
 } from './browsePreferencesStore.ts';
+export { type BuildSection, type BuildTab, type BuildTabProps, buildSections } from './buildTabs.ts';
 export { workspaceAreas } from './catalog/areas.ts';
 export { isCatalogEntryAvailable } from './catalog/availability.ts';
 export {

@@ -137,8 +137,9 @@ interface CapabilityButtonProps {
 }
 
 function CapabilityButton({ capability, isHidden, onOpen }: CapabilityButtonProps) {
-  const { title, description, risk, requiresBucket, needs } = capability;
-  const target: CatalogTarget = needs ?? { kind: 'workspace', mode: capabilityDestination(capability) };
+  const { title, description, risk, requiresBucket, needs, section } = capability;
+  const mode = capabilityDestination(capability);
+  const target: CatalogTarget = needs ?? { kind: 'workspace', mode, ...(section && { section }) };
   return (
     <button
       type="button"

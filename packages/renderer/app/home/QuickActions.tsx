@@ -46,7 +46,7 @@ const quickActions: readonly QuickAction[] = [
     text: 'action.athena',
     icon: TableProperties,
     area: 'data',
-    target: { kind: 'workspace', mode: 'build' },
+    target: { kind: 'workspace', mode: 'build', section: 'lakehouse' },
     run: (navigate) => navigate('build', 'lakehouse'),
   },
   {
@@ -60,7 +60,7 @@ const quickActions: readonly QuickAction[] = [
     text: 'action.events',
     icon: Workflow,
     area: 'automation',
-    target: { kind: 'workspace', mode: 'build' },
+    target: { kind: 'workspace', mode: 'build', section: 'pipelines' },
     run: (navigate) => navigate('build', 'pipelines'),
   },
   {

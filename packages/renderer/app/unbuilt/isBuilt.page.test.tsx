@@ -59,8 +59,8 @@ notHereYetStore.subscribe(({ isOpen }) => {
 
 /** Features that only open at another place of the same are one, unless that is missing. */
 const nameOf = (target: CatalogTarget) => {
-  const { kind, mode, tool, action, value, tab }: Record<string, unknown> = { ...target };
-  return [kind, mode, tool, action, value, isBuilt(target) ? '' : tab].join(' ');
+  const { kind, mode, tool, action, value, ...place }: Record<string, unknown> = { ...target };
+  return [kind, mode, tool, action, value, ...(isBuilt(target) ? [] : Object.values(place))].join(' ');
 };
 
 const features = new Map<string, { isHere: boolean; run: () => Promise<unknown> }>(

@@ -1,3 +1,4 @@
+import { hasBuildPanel } from '../../buildTabs.ts';
 import { isBrowserCommand } from '../../objects/index.ts';
 import { tools } from '../../tools.ts';
 import { type CatalogTarget, isToolBuilt } from '../../window/index.ts';
@@ -16,6 +17,7 @@ export const awaitedScreens = [
 export function isBuilt(target: CatalogTarget): boolean {
   switch (target.kind) {
     case 'workspace':
+      if (target.mode === 'build') return hasBuildPanel(target.section, target.panel);
       return !awaitedWorkspaces.some(({ mode }) => mode === target.mode);
     case 'bucket':
       return isBrowserCommand(target.tool) || hasTool(target.tool, target.tab);

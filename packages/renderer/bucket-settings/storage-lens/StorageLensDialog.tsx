@@ -1,6 +1,6 @@
 import { ChartPie } from 'lucide-react';
-import { requestProfileAuthentication, useProviderCapabilities } from '../../connections/index.ts';
-import { Button, DialogBody, focusSurface, PageState, WorkDialog } from '../../ui/index.ts';
+import { NeedsAws, useProviderCapabilities } from '../../connections/index.ts';
+import { DialogBody, focusSurface, WorkDialog } from '../../ui/index.ts';
 import { Dashboards } from './Dashboards.tsx';
 
 interface Props {
@@ -36,17 +36,11 @@ function Content() {
   const { isCompatible } = useProviderCapabilities();
   if (!isCompatible) return <Dashboards />;
   return (
-    <PageState
-      variant="empty"
-      className="flex-1"
-      icon={<ChartPie />}
-      title="Storage Lens needs AWS"
+    <NeedsAws
+      feature="Storage Lens"
       description="AWS makes these dashboards of the buckets in an AWS account. The server that you are connected to has none."
-      action={
-        <Button variant="outline" onClick={() => requestProfileAuthentication('accessKey')}>
-          Sign in to AWS
-        </Button>
-      }
+      icon={<ChartPie />}
+      className="flex-1"
     />
   );
 }

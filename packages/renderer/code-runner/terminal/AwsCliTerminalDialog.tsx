@@ -1,16 +1,10 @@
 import { SquareTerminal } from 'lucide-react';
 import { useStore } from 'zustand';
+import { cliDialogStore, NeedsAws, useProviderCapabilities } from '../../connections/index.ts';
 import {
-  cliDialogStore,
-  requestProfileAuthentication,
-  useProviderCapabilities,
-} from '../../connections/index.ts';
-import {
-  Button,
   Dialog,
   DialogDescription,
   DialogTitle,
-  PageState,
   ToolDialogContent,
   ToolDialogHeader,
 } from '../../ui/index.ts';
@@ -34,22 +28,14 @@ export function AwsCliTerminalDialog(context: TerminalContext) {
           </DialogDescription>
         </ToolDialogHeader>
         {isCompatible ? (
-          <OnlyAtAws />
+          <NeedsAws
+            feature="The AWS CLI"
+            description="It cannot sign in to the server that you are connected to."
+          />
         ) : (
           <Terminal key={prefilledCommand} prefilledCommand={prefilledCommand} {...context} />
         )}
       </ToolDialogContent>
     </Dialog>
-  );
-}
-
-function OnlyAtAws() {
-  return (
-    <PageState
-      variant="empty"
-      title="The AWS CLI needs AWS"
-      description="It cannot sign in to the server that you are connected to."
-      action={<Button onClick={() => requestProfileAuthentication('accessKey')}>Sign in to AWS</Button>}
-    />
   );
 }

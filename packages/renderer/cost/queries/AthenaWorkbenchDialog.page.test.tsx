@@ -152,5 +152,5 @@ test('on a server of one’s own it asks nothing', async () => {
     credentialsStore.setState({ endpointUrl: undefined });
   });
   await open({ draft: 'SELECT 1', tab: 'catalog' });
-  await expect.element(page.getByText('Athena is a service of AWS')).toBeVisible();
+  await expect.element(page.getByText('Athena needs AWS')).toBeVisible();
 });

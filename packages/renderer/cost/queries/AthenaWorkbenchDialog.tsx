@@ -1,17 +1,8 @@
 import { Database } from 'lucide-react';
 import { useState } from 'react';
-import { requestProfileAuthentication, useProviderCapabilities } from '../../connections/index.ts';
+import { NeedsAws, useProviderCapabilities } from '../../connections/index.ts';
 import { useKeptEdits } from '../../hooks/useKeptEdits.ts';
-import {
-  askToConfirm,
-  Button,
-  PageState,
-  Tabs,
-  TabsContent,
-  TabsList,
-  TabsTrigger,
-  WorkDialog,
-} from '../../ui/index.ts';
+import { askToConfirm, Tabs, TabsContent, TabsList, TabsTrigger, WorkDialog } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { CatalogTab } from './catalog/CatalogTab.tsx';
 import { QueryTab } from './QueryTab.tsx';
@@ -34,19 +25,15 @@ export function AthenaWorkbenchDialog({ isOpen, onOpenChange, ...subject }: Tool
       }
       description="Ask in SQL what many objects hold, without downloading them."
     >
-      {isCompatible ? <OnlyAtAws /> : <Workbench {...subject} />}
+      {isCompatible ? (
+        <NeedsAws
+          feature="Athena"
+          description="It cannot read what is on the server that you are connected to."
+        />
+      ) : (
+        <Workbench {...subject} />
+      )}
     </WorkDialog>
-  );
-}
-
-function OnlyAtAws() {
-  return (
-    <PageState
-      variant="empty"
-      title="Athena is a service of AWS"
-      description="It cannot read what is on this server."
-      action={<Button onClick={() => requestProfileAuthentication('accessKey')}>Sign in to AWS</Button>}
-    />
   );
 }
 
