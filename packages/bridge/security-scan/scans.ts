@@ -43,6 +43,8 @@ export interface PiiScanRecord extends PiiScanOptions {
   notChecked?: string[] | undefined;
   /** There are more objects than it was to look at. */
   hasMoreObjects?: true | undefined;
+  /** The code of the scan's error. */
+  errorCode?: string | undefined;
 }
 
 export interface PiiScan {

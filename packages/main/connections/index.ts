@@ -38,6 +38,7 @@ export { endOfRequest, endWithRequest, uninterrupted } from './logout/requestCal
 export { requestsUnderWay } from './logout/requestsUnderWay.ts';
 export { createSessionLogout } from './logout/sessionLogout.ts';
 export { SessionOperationBarrier } from './logout/sessionOperationBarrier.ts';
+export { SignInRuns } from './logout/signInRuns.ts';
 export { defaultTrustedCertificates } from './network/distrustedRoots.ts';
 export type { ClientTarget, NetworkOptions } from './network/networkOptions.ts';
 export { NetworkSettings } from './network/networkSettings.ts';

@@ -52,12 +52,11 @@ async function start(options: Partial<PiiScanOptions> = {}): Promise<string> {
   return 'runId' in started ? started.runId : '';
 }
 
+const onBusyComputer = { timeout: 20_000 };
 const ended = () =>
   vi.waitFor(
     async () => expect(await scanner.api.piiIsScanRunning({ bucket })).toMatchObject({ running: false }),
-    {
-      timeout: 20_000,
-    },
+    onBusyComputer,
   );
 
 /** Scans the bucket, and answers how that ended and what was found. */
@@ -237,7 +236,7 @@ test('goes on while connections break and objects go, and its counts add up', as
 
 test.each([
   ['the user', async () => void (await scanner.api.piiCancelScan({ bucket })), undefined],
-  ['a sign-out', async () => void (await scanner.logOut()), 'You signed out during the scan.'],
+  ['a sign-out', async () => void (await scanner.logOut()), 'Stopped because you signed out.'],
 ])('ended by %s it keeps what it found, and says so', async (_, end, error) => {
   await put('a.txt', testSecrets.accessKey);
   await put('b.txt', testSecrets.accessKey);
@@ -245,7 +244,10 @@ test.each([
   const runId = await start();
   expect(await scanner.api.piiStartScan({ bucket, region })).toMatchObject({ error: 'alreadyRunning' });
   expect(await scanner.api.piiClearForBucket({ bucket })).toMatchObject({ success: false });
-  await vi.waitFor(() => expect(scanner.progress.at(-1)).toMatchObject({ objectsScanned: 1 }));
+  await vi.waitFor(
+    () => expect(scanner.progress.at(-1)).toMatchObject({ objectsScanned: 1 }),
+    onBusyComputer,
+  );
   await end();
   await ended();
   const [run] = scanner.db.listScans('aws', bucket);

@@ -15,7 +15,7 @@ export type CodeRunnerServices = CodeServices &
 
 /** Answers the requests that run the user's code and AWS CLI commands. */
 export function registerCodeRunner(registry: RequestRegistry, services: CodeRunnerServices): void {
-  const runs = new RunsUnderWay(() => services.identity.currentOwner());
+  const runs = new RunsUnderWay(services.identity);
   services.work.register(runs);
   registerHandlers(
     registry,

@@ -16,6 +16,7 @@ import {
   failScansOfBefore,
   insertScan,
   type NewScan,
+  readScan,
   readScans,
   type ScanSummary,
 } from './scanRows.ts';
@@ -49,6 +50,10 @@ export class PiiScannerDb {
 
   listScans(server: string, bucket: string, limit = 25): PiiScan[] {
     return this.#database.use((sql) => readScans(sql, server, bucket, limit));
+  }
+
+  getScan(id: string): PiiScan | undefined {
+    return this.#database.use((sql) => readScan(sql, id));
   }
 
   /** All of them or none. */

@@ -1,6 +1,5 @@
 import type { PiiScan, PiiScanRecord } from '@corvane/bridge/security-scan/scans.ts';
 import type { Sql } from '../../sqlite/sql.ts';
-import { withoutNulls } from '../../sqlite/withoutNulls.ts';
 
 /** What is known of a scan when it begins. */
 export interface NewScan extends Pick<PiiScan, 'id' | 'bucket' | 'region'> {
@@ -39,10 +38,38 @@ export function failScansOfBefore(sql: Sql): void {
 
 /** The newest first. */
 export function readScans(sql: Sql, server: string, bucket: string, limit: number): PiiScan[] {
-  return sql.all<PiiScan>`
-    SELECT id, bucket, region, started_at AS startedAt, completed_at AS completedAt, status,
-      total_objects_scanned AS totalObjectsScanned, total_findings AS totalFindings,
-      total_bytes_sampled AS totalBytesSampled, options_json AS optionsJson, error
-    FROM pii_scans WHERE server = ${server} AND bucket = ${bucket}
-    ORDER BY started_at DESC, rowid DESC LIMIT ${limit}`.map(withoutNulls);
+  return sql.all<ScanRow>`
+    SELECT * FROM pii_scans WHERE server = ${server} AND bucket = ${bucket}
+    ORDER BY started_at DESC, rowid DESC LIMIT ${limit}`.map(scanOf);
+}
+
+export function readScan(sql: Sql, id: string): PiiScan | undefined {
+  const row = sql.get<ScanRow>`SELECT * FROM pii_scans WHERE id = ${id}`;
+  return row && scanOf(row);
+}
+
+interface ScanRow extends Pick<PiiScan, 'id' | 'bucket' | 'region' | 'status'> {
+  started_at: number;
+  completed_at: number | null;
+  total_objects_scanned: number;
+  total_findings: number;
+  total_bytes_sampled: number;
+  options_json: string | null;
+  error: string | null;
+}
+
+function scanOf({ id, bucket, region, status, ...row }: ScanRow): PiiScan {
+  return {
+    id,
+    bucket,
+    region,
+    status,
+    startedAt: row.started_at,
+    completedAt: row.completed_at ?? undefined,
+    totalObjectsScanned: row.total_objects_scanned,
+    totalFindings: row.total_findings,
+    totalBytesSampled: row.total_bytes_sampled,
+    optionsJson: row.options_json ?? undefined,
+    error: row.error ?? undefined,
+  };
 }

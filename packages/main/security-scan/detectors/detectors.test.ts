@@ -66,14 +66,13 @@ test.each([
   'aws_secret/',
 ])('a long line of %j takes no longer than short ones', (piece) => {
   const size = 1 << 20;
-  const timeOf = (text: string) => {
-    const start = performance.now();
-    runAllDetectors(Buffer.from(text));
-    return performance.now() - start;
-  };
-  const line = piece.repeat(size / piece.length);
+  const line = Buffer.from(piece.repeat(size / piece.length));
+  // What this thread works, however busy the computer is.
+  const start = process.threadCpuUsage();
+  runAllDetectors(line);
+  const { user } = process.threadCpuUsage(start);
   // Were it to grow with the square, it would be minutes.
-  expect(timeOf(line)).toBeLessThan(5000);
+  expect(user).toBeLessThan(5_000_000);
 });
 
 test.each([

@@ -1,5 +1,6 @@
 import type { PiiProgressEvent, PiiScan, PiiScanRecord } from '@corvane/bridge/security-scan/scans.ts';
 import { inLanes } from '../../async/inLanes.ts';
+import { extractAwsErrorCode } from '../../errors/awsErrors.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { allowsAcls } from '../../s3/access-rights/accessRights.ts';
 import type { PiiScannerDb } from '../database/piiScannerDb.ts';
@@ -43,9 +44,11 @@ export async function runScan(task: ScanTask): Promise<void> {
     tell({ phase: 'done', ...scan.progress, message: scan.describe() });
   } catch (failure) {
     // Whoever stops it on the user's behalf says why.
-    const [status, phase, error] = signal.aborted
-      ? (['cancelled', 'cancelled', messageOf(signal.reason) || undefined] as const)
-      : (['failed', 'error', messageOf(failure) || 'Scan failed'] as const);
+    const [status, phase, reason, otherwise] = signal.aborted
+      ? (['cancelled', 'cancelled', signal.reason, undefined] as const)
+      : (['failed', 'error', failure, 'Scan failed'] as const);
+    const error = messageOf(reason) || otherwise;
+    if (error) scan.record.errorCode = extractAwsErrorCode(reason);
     try {
       end(status, error);
     } finally {
