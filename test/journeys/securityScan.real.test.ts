@@ -1,5 +1,3 @@
-import { readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { CreateBucketCommand, DeleteObjectCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import { expect, it } from 'vitest';
 import { testSecrets } from '../../packages/main/security-scan/testSecrets.ts';
@@ -8,6 +6,7 @@ import { startAwsForTests } from '../support/awsForTests.ts';
 import { exposeBucket } from '../support/exposeBucket.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { temporaryFolder } from '../support/temporaryFolder.ts';
+import { tracesOf } from '../support/tracesOf.ts';
 
 const aws = await startAwsForTests();
 
@@ -60,11 +59,6 @@ it('finds what is open and what was left lying, closes it, and keeps no secret',
   const uploaded = await page.evaluate(() => api.createFolder({ bucketName: 'photos', folderKey: 'new/' }));
   expect(uploaded).toMatchObject({ success: true });
 
-  const report = await page.evaluate(() => api.diagnosticsBundle());
-  await app.close();
-  const files = readdirSync(userDataDir, { recursive: true, withFileTypes: true })
-    .filter((entry) => entry.isFile())
-    .map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'latin1'));
-  const kept = [JSON.stringify(report), app.main.output(), ...files].join('\n');
-  for (const secret of [accessKey, secretKey, password]) expect(kept).not.toContain(secret);
+  const traces = await tracesOf(app);
+  for (const secret of [accessKey, secretKey, password]) expect(traces).not.toContain(secret);
 });

@@ -30,6 +30,7 @@ import {
   findLifecycleIndex,
   InventoryDb,
   registerLocalIndex,
+  registerPrivateSearchIPCHandlers,
   searchFreshLocalIndex,
 } from '../local-index/index.ts';
 import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from '../objects/index.ts';
@@ -277,6 +278,16 @@ const features: readonly Feature[] = [
         ...connections,
         db: inventoryDb,
         transfers,
+        identity: connections.signIn.identity,
+        getMainWindow: mainWindow.get,
+      }),
+  },
+  {
+    name: 'Private content search',
+    register: ({ shell, mainWindow, connections }) =>
+      registerPrivateSearchIPCHandlers({
+        ...connections,
+        shell,
         identity: connections.signIn.identity,
         getMainWindow: mainWindow.get,
       }),

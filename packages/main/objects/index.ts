@@ -9,3 +9,4 @@ export { previewObject } from './preview/previewObject.ts';
 export { streamToBuffer } from './preview/streamToBuffer.ts';
 export { registerBuckets } from './registerBuckets.ts';
 export { registerObjects } from './registerObjects.ts';
+export { readText } from './text/readText.ts';

@@ -26,12 +26,13 @@ export async function readObjectText(client: S3Client, address: ObjectAddress): 
   };
 }
 
-/** Reads an object as text, unless it is too large or surely none. */
+/** Reads an object as text, unless it is too large or surely none, or no longer the one with the given ETag. */
 export async function readText(
   client: S3Client,
   { bucketName, key }: ObjectAddress,
+  eTag?: string,
 ): Promise<DecodedText & { found: GetObjectCommandOutput }> {
-  const found = await client.send(new GetObjectCommand({ Bucket: bucketName, Key: key }));
+  const found = await client.send(new GetObjectCommand({ Bucket: bucketName, Key: key, IfMatch: eTag }));
   const { ContentLength = 0, ContentType = '', ContentEncoding } = found;
   const body = found.Body as Readable;
   try {

@@ -2,13 +2,14 @@ import type { InventoryObjectRow } from '@corvane/bridge/local-index/inventory.t
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Database, ListTree } from 'lucide-react';
 import { ReadFailure } from '../../bucket-settings/index.ts';
-import { connectionKey, useProviderCapabilities } from '../../connections/index.ts';
+import { useProviderCapabilities } from '../../connections/index.ts';
 import { useLocalIndexStatus } from '../../hooks/useLocalIndexStatus.ts';
 import { formatAge } from '../../text/formatAge.ts';
 import { formatDateTime } from '../../text/formatDateTime.ts';
 import { Button, PageState, WorkDialog } from '../../ui/index.ts';
-import { folderOf, seekItem, showFolder, type ToolDialogProps } from '../../window/index.ts';
+import type { ToolDialogProps } from '../../window/index.ts';
 import { OnlyAtAws } from '../OnlyAtAws.tsx';
+import { showFoundObject } from '../showFoundObject.ts';
 import { IndexSearch } from './IndexSearch.tsx';
 
 type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'openTool'>;
@@ -22,18 +23,9 @@ export function InventorySearchDialog({ isOpen, onOpenChange, bucketName, openTo
     close();
     openTool('bucket-settings', { tab: 'index' });
   };
-  /** Shows a folder, or an object in its folder. */
-  const navigateTo = ({ key, size, lastModified, storageClass }: InventoryObjectRow) => {
+  const navigateTo = (row: InventoryObjectRow) => {
     close();
-    const isFolder = key.endsWith('/');
-    const prefix = isFolder ? key : folderOf(key);
-    showFolder({ bucket: bucketName, prefix, reachedBy: { connection: connectionKey() } });
-    if (isFolder) return;
-    seekItem({ bucketName, key, isAskedFor: true });
-    const modified = lastModified === undefined ? undefined : new Date(lastModified);
-    const displayName = key.slice(prefix.length);
-    const item = { key, displayName, isFolder, size, lastModified: modified, storageClass };
-    openTool('object-preview', { items: [item], currentPath: prefix });
+    showFoundObject(bucketName, row, openTool);
   };
   const status = reading.isSuccess ? reading.data.status : undefined;
   return (
