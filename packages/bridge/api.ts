@@ -8,7 +8,6 @@ import { bulkTaggingRequests } from './bucket-settings/tags.ts';
 import { codeRunnerRequests } from './code-runner/requests.ts';
 import { connectionEvents, connectionRequests } from './connections/requests.ts';
 import { costExplorerRequests } from './cost/costExplorer.ts';
-import { moneyLeakEvents } from './cost/moneyLeaks.ts';
 import { costRequests } from './cost/requests.ts';
 import { crossProfileEvents, crossProfileRequests } from './cross-profile/requests.ts';
 import type {
@@ -28,6 +27,7 @@ import { folderSyncRequests } from './folder-sync/requests.ts';
 import { historyEvents, historyRequests } from './history/requests.ts';
 import { lambdaEvents, lambdaRequests } from './lambda/requests.ts';
 import { localIndexEvents, localIndexRequests } from './local-index/requests.ts';
+import { moneyLeakEvents, moneyLeakRequests } from './money-leaks/requests.ts';
 import { mountedDriveEvents, mountedDriveRequests } from './mounted-drive/requests.ts';
 import { nativeDriveRequests } from './native-drive/requests.ts';
 import { objectEvents, objectRequests } from './objects/requests.ts';
@@ -55,6 +55,7 @@ export const requests = {
   ...historyRequests,
   ...lambdaRequests,
   ...localIndexRequests,
+  ...moneyLeakRequests,
   ...mountedDriveRequests,
   ...nativeDriveRequests,
   ...objectRequests,

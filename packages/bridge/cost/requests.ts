@@ -1,13 +1,11 @@
 import { athenaRequests } from './athena.ts';
 import { bucketCostRequests } from './bucketCost.ts';
 import { glueRequests } from './glue.ts';
-import { moneyLeakRequests } from './moneyLeaks.ts';
 import { multipartWasteRequests } from './multipartWaste.ts';
 import { queryRequests } from './queries.ts';
 import { storageRequests } from './storage.ts';
 
 export const costRequests = {
-  ...moneyLeakRequests,
   ...multipartWasteRequests,
   ...bucketCostRequests,
   ...storageRequests,

@@ -33,6 +33,7 @@ import {
   registerPrivateSearchIPCHandlers,
   searchFreshLocalIndex,
 } from '../local-index/index.ts';
+import { registerMoneyLeaksIPCHandlers } from '../money-leaks/index.ts';
 import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from '../objects/index.ts';
 import { registerAccessGrants, registerPermissions } from '../permissions/index.ts';
 import { push, registerHandlers } from '../requests/bridge.ts';
@@ -304,6 +305,17 @@ const features: readonly Feature[] = [
         getMainWindow: mainWindow.get,
       });
     },
+  },
+  {
+    name: 'Money leaks',
+    register: ({ shell, mainWindow, inventoryDb, connections }) =>
+      registerMoneyLeaksIPCHandlers(shell.requests, {
+        ...connections,
+        dialogs: shell.dialogs,
+        findLifecycleIndex: (bucketName) => findLifecycleIndex(inventoryDb, bucketName),
+        identity: connections.signIn.identity,
+        getMainWindow: mainWindow.get,
+      }),
   },
   {
     name: 'Code and AWS CLI commands',

@@ -1,9 +1,9 @@
-import { open } from 'node:fs/promises';
 import { homedir, release } from 'node:os';
 import { diagnosticsRequests } from '@corvane/bridge/app/diagnostics.ts';
 import { rateLimit } from '@corvane/bridge/app/rateLimit.ts';
 import { redactDiagnostics } from '@corvane/bridge/app/redaction/index.ts';
 import type { Shell, ShellWindow } from '@corvane/shell';
+import { writeForOwner } from '../../disk/writeForOwner.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { answer } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
@@ -108,14 +108,6 @@ export function registerDiagnosticsIPCHandlers(options: DiagnosticsOptions): voi
     },
   });
   crashGuard.setDiagnosticsProvider(build);
-}
-
-/** Writes a file that only its owner can read, also when it was there before. */
-async function writeForOwner(path: string, text: string): Promise<void> {
-  await using file = await open(path, 'w', 0o600);
-  // Some file systems know no permissions.
-  await file.chmod(0o600).catch(() => {});
-  await file.writeFile(text);
 }
 
 /** What a getter answers, or this when it fails. */

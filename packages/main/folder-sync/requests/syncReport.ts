@@ -1,4 +1,5 @@
 import type { FolderSyncProfile } from '@corvane/bridge/folder-sync/profile.ts';
+import { csvCell } from '../../text/csvCell.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 
 /** What has become of a profile's files: as a table, or with all else that is known of its runs. */
@@ -23,11 +24,5 @@ export function syncReport(
     ...[syncHistoryId, relPath, action, status, bytes, errorMessage],
   ]);
   const titles = ['recordedAt', 'runId', 'path', 'action', 'status', 'bytes', 'error'];
-  return [titles, ...rows].map((row) => row.map(cell).join(',')).join('\n');
-}
-
-/** Programs for tables run what begins like a formula, and others name the files. */
-function cell(value: unknown): string {
-  const text = String(value ?? '').replace(/^[=+\-@＝＋－＠\t\r\n]/, "'$&");
-  return `"${text.replaceAll('"', '""')}"`;
+  return [titles, ...rows].map((row) => row.map(csvCell).join(',')).join('\n');
 }

@@ -22,8 +22,8 @@ function gapIn(run: InventoryRun, { prefix, versions }: LifecycleCandidateQuery)
   if (!covers(run, prefix)) {
     return `The indexed inventory lists only objects whose keys begin with "${run.prefix}".`;
   }
-  if (!tells(run, 'Size', 'LastModifiedDate')) {
-    return 'The indexed inventory does not tell the sizes and dates of objects.';
+  if (!tells(run, 'Size', 'LastModifiedDate', 'StorageClass')) {
+    return 'The indexed inventory does not tell the sizes, dates and storage classes of objects.';
   }
   if (versions === 'noncurrent' && !tells(run, 'IsLatest')) {
     return 'The indexed inventory lists current versions only, and no older ones.';

@@ -75,6 +75,18 @@ it.each<[LifecycleFix, LifecycleRule, string[]]>([
       'This expiration rule has no prefix: every current object in the bucket expires after the chosen number of days. Apply it only to a bucket that holds nothing but logs.',
     ],
   ],
+  [
+    { kind: 'log-expiration', days: 90, prefix: 'log' },
+    {
+      ID: 'corvane-money-leaks-log-expiration',
+      Status: 'Enabled',
+      Filter: { Prefix: 'log' },
+      Expiration: { Days: 90 },
+    },
+    [
+      'The prefix "log" does not end with "/". The rule expires everything whose name begins with it, also in other folders, such as "login/". Make sure that there are only logs.',
+    ],
+  ],
 ])('adds the rule of %j after all others', (fix, added, warnings) => {
   const existing = [expiring('one'), { ...expiring('two'), NotKnownYet: 1 }];
   expect(mergeLifecycleFix(existing, fix)).toStrictEqual({

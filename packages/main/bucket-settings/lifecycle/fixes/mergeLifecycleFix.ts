@@ -86,6 +86,11 @@ function fixWarnings(fix: LifecycleFix): string[] {
       'This expiration rule has no prefix: every current object in the bucket expires after the chosen number of days. Apply it only to a bucket that holds nothing but logs.',
     ];
   }
+  if (fix.kind === 'log-expiration' && !fix.prefix.endsWith('/')) {
+    return [
+      `The prefix "${fix.prefix}" does not end with "/". The rule expires everything whose name begins with it, also in other folders, such as "${fix.prefix}in/". Make sure that there are only logs.`,
+    ];
+  }
   if (fix.kind === 'transition' && fix.storageClass === 'STANDARD_IA') {
     return [
       'STANDARD_IA bills a 30-day minimum duration and per-GB retrieval; objects under 128 KB are not transitioned by default.',

@@ -1,0 +1,1 @@
+export { registerMoneyLeaksIPCHandlers } from './registerMoneyLeaks.ts';
