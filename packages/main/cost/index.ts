@@ -3,6 +3,8 @@ export { registerCatalog } from './catalog/registerCatalog.ts';
 export { registerQueries } from './queries/registerQueries.ts';
 export { registerCosts } from './registerCosts.ts';
 export { registerS3QueryIPCHandlers } from './select/registerS3Queries.ts';
+export { ALL_STORAGE_TYPES, getPricePerGB, type StorageType } from './storagePrices.ts';
+export { storageTypeOf } from './storageTypeOf.ts';
 export {
   bytesPerSecondSamplesFromHistory,
   COST_ESTIMATE_DISCLAIMER,

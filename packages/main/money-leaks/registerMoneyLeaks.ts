@@ -9,6 +9,7 @@ import { failureOf, refuse } from '../requests/answer.ts';
 import { push, registerHandlers } from '../requests/bridge.ts';
 import { bucketNameFault, isFilled } from '../requests/inputs.ts';
 import { logged } from '../requests/loggedHandlers.ts';
+import { findOwnedUploads, type KnowsHalfUploads } from '../s3/half-uploads/ownedUploads.ts';
 import { validateBilledContext } from './export/billedContext.ts';
 import { buildMoneyLeaksCsv } from './export/csv.ts';
 import { buildMoneyLeaksMarkdown } from './export/markdown.ts';
@@ -19,7 +20,7 @@ import { SignInMemory } from './signInMemory.ts';
 
 export interface MoneyLeaksServices extends SignedIn, Pick<MoneyLeaksDeps, 'findLifecycleIndex'> {
   clients: S3ClientManager;
-  work: Pick<BackgroundWork, 'register' | 'listHalfUploads'>;
+  work: Pick<BackgroundWork, 'register'> & KnowsHalfUploads;
   dialogs: Pick<Shell['dialogs'], 'showSaveDialog'>;
   getMainWindow: () => ShellWindow | null;
 }
@@ -29,12 +30,7 @@ export function registerMoneyLeaksIPCHandlers(requests: RequestRegistry, service
   const { clients, dialogs, work, getMainWindow } = services;
   const deps: MoneyLeaksDeps = {
     ...services,
-    async getOwnedUploads(bucketName) {
-      const uploads = await work.listHalfUploads();
-      return new Set(
-        uploads.flatMap(({ bucket, key, uploadId }) => (bucket === bucketName ? `${key}::${uploadId}` : [])),
-      );
-    },
+    getOwnedUploads: (bucketName) => findOwnedUploads(work, bucketName),
     getCloudFront: clients.serviceClients(
       'CloudFront',
       async () => (await import('@aws-sdk/client-cloudfront')).CloudFrontClient,

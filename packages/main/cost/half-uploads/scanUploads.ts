@@ -7,7 +7,7 @@ import { findSource, type OwnedUploads } from '../../s3/half-uploads/ownedUpload
 import { listUploadPage } from '../../s3/listing/listByMarkers.ts';
 import { getPricePerGB } from '../storagePrices.ts';
 import { listParkedParts } from './parkedParts.ts';
-import { storageTypeOf } from './storageTypeOf.ts';
+import { storageTypeOf } from '../storageTypeOf.ts';
 
 /** Of 1,000 uploads each. */
 const mostPages = 20;

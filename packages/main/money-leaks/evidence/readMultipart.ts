@@ -1,5 +1,6 @@
 import { ListPartsCommand, type ListPartsCommandOutput, type MultipartUpload } from '@aws-sdk/client-s3';
 import { hasCode } from '../../errors/awsErrors.ts';
+import { ownedUploadKey } from '../../s3/half-uploads/ownedUploads.ts';
 import { listUploadPage } from '../../s3/listing/listByMarkers.ts';
 import type { MultipartEvidence, UploadEvidence } from '../rules/evidence.ts';
 import type { BucketReading } from './bucketReading.ts';
@@ -20,9 +21,11 @@ export async function readMultipart(
     Bucket: item.name,
     MaxUploads: 1000,
   });
-  const owned = await getOwnedUploads(item.name).catch(() => new Set<string>());
+  const owned = await getOwnedUploads(item.name).catch(() => new Map<string, never>());
   const listed = Uploads.filter(({ Key, UploadId }) => Key && UploadId);
-  const others = listed.filter(({ Key, UploadId }) => !owned.has(`${Key}::${UploadId}`));
+  const others = listed.filter(
+    ({ Key = '', UploadId = '' }) => !owned.has(ownedUploadKey({ key: Key, uploadId: UploadId })),
+  );
   const uploads = others.map((upload) => ({ upload, evidence: toEvidence(upload) }));
 
   const cutoff = item.input.nowMs - options.abandonedMultipartDays * DAY_MS;

@@ -1,4 +1,4 @@
-import { getPricePerGB, type StorageType } from '../../cost/index.ts';
+import { getPricePerGB, type StorageType, storageTypeOf } from '../../cost/index.ts';
 import type { ObjectAggregate, PricedAggregate } from './evidence.ts';
 
 export const GIB = 1024 ** 3;
@@ -15,22 +15,6 @@ export const STANDARD_IA_TRANSITION_USD_PER_1000 = 0.01;
 export const PRICE_SOURCE =
   'Bundled public on-demand list prices: S3 storage by Region (s3PricingConstants), S3 internet transfer $0.09/GB (first 10 TB tier), CloudFront invalidations $0.005/path after 1,000 free paths per month, Intelligent-Tiering monitoring $0.0025 per 1,000 objects.';
 
-const STORAGE_CLASS_TO_TYPE: Record<string, StorageType> = {
-  STANDARD: 'StandardStorage',
-  STANDARD_IA: 'StandardIAStorage',
-  ONEZONE_IA: 'OneZoneIAStorage',
-  REDUCED_REDUNDANCY: 'ReducedRedundancyStorage',
-  INTELLIGENT_TIERING: 'IntelligentTieringFAStorage',
-  GLACIER: 'GlacierStorage',
-  GLACIER_IR: 'GlacierInstantRetrievalStorage',
-  DEEP_ARCHIVE: 'DeepArchiveStorage',
-};
-
-/** How CloudWatch, and so the price list, calls what is in a storage class. */
-export function storageTypeForClass(storageClass?: string): StorageType {
-  return STORAGE_CLASS_TO_TYPE[storageClass?.toUpperCase() || 'STANDARD'] ?? 'StandardStorage';
-}
-
 export function isStandard(storageClass: string | undefined): boolean {
   return (storageClass?.toUpperCase() || 'STANDARD') === 'STANDARD';
 }
@@ -39,7 +23,7 @@ const atLeastZero = (value: number) => (Number.isFinite(value) ? Math.max(0, val
 
 /** What bytes cost in a month, in US dollars as all amounts here. */
 export function monthlyStorageUsd(bytes: number, region: string, storageClass?: string): number {
-  return (atLeastZero(bytes) / GIB) * getPricePerGB(region, storageTypeForClass(storageClass));
+  return (atLeastZero(bytes) / GIB) * getPricePerGB(region, storageTypeOf(storageClass));
 }
 
 /** What objects of several storage classes cost in a month. */

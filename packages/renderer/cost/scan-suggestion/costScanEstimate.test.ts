@@ -5,7 +5,7 @@ const grouped = (count: number) => count.toLocaleString();
 
 it('prices the scan that is suggested', () => {
   expect(costScanEstimateText(estimateCostScan())).toBe(
-    `≈ ${grouped(2000)} requests and ${grouped(3200)} CloudWatch metrics, up to $0.08`,
+    `≈ ${grouped(2000)} requests and ${grouped(3400)} CloudWatch metrics, up to $0.09`,
   );
 });
 

@@ -1,20 +1,20 @@
+import {
+  DEFAULT_REQUEST_BUDGET,
+  MONEY_LEAKS_DEFAULT_MAX_BUCKETS,
+  MONEY_LEAKS_MAX_METRIC_PAGES,
+  MONEY_LEAKS_MAX_METRICS_PER_BUCKET,
+} from '@corvane/bridge/money-leaks/scanLimits.ts';
 import type { BillableOperationUsage } from '../estimator/estimate.ts';
 import { estimateBillableOperation } from '../estimator/estimateBillableOperation.ts';
 import { finiteNonNegative } from '../estimator/numbers.ts';
 import { formatUsdCeiling } from '../formatUsd.ts';
 
-/** How much a scan for cost leaks may ask of AWS unless the user says otherwise. */
-export const COST_SCAN_REQUEST_BUDGET = 2000;
-export const COST_SCAN_MAX_BUCKETS = 200;
-
-const metricsPerBucket = 16;
-
 /** What a scan of so many buckets uses at most. */
 export function costScanUsage(requests: number, buckets: number) {
   return {
     requestCount: requests,
-    cloudWatchMetrics: Math.max(0, buckets) * metricsPerBucket,
-    cloudWatchMetricPages: 2,
+    cloudWatchMetrics: Math.max(0, buckets) * MONEY_LEAKS_MAX_METRICS_PER_BUCKET,
+    cloudWatchMetricPages: MONEY_LEAKS_MAX_METRIC_PAGES,
   } satisfies BillableOperationUsage;
 }
 
@@ -27,7 +27,7 @@ export interface CostScanEstimate {
 
 /** Estimates a scan with the default limits. It is the same in every Region, as the highest rates count. */
 export function estimateCostScan(): CostScanEstimate {
-  const usage = costScanUsage(COST_SCAN_REQUEST_BUDGET, COST_SCAN_MAX_BUCKETS);
+  const usage = costScanUsage(DEFAULT_REQUEST_BUDGET, MONEY_LEAKS_DEFAULT_MAX_BUCKETS);
   const { totalMaximumUsd } = estimateBillableOperation({ operation: 's3-cost-scan', usage });
   return {
     requests: usage.requestCount,
@@ -36,7 +36,7 @@ export function estimateCostScan(): CostScanEstimate {
   };
 }
 
-/** Says what a scan uses and costs, as in "≈ 2,000 requests and 3,200 CloudWatch metrics, up to $0.08". */
+/** Says what a scan uses and costs, as in "≈ 2,000 requests and 3,400 CloudWatch metrics, up to $0.09". */
 export function costScanEstimateText({ requests, metrics, maximumUsd }: CostScanEstimate): string {
   const used = `≈ ${requests.toLocaleString()} requests`;
   const read = metrics > 0 ? ` and ${metrics.toLocaleString()} CloudWatch metrics` : '';

@@ -1,4 +1,4 @@
-import type { StorageType } from '../storagePrices.ts';
+import type { StorageType } from './storagePrices.ts';
 
 const storageTypes: Record<string, StorageType> = {
   STANDARD_IA: 'StandardIAStorage',
@@ -10,7 +10,7 @@ const storageTypes: Record<string, StorageType> = {
   DEEP_ARCHIVE: 'DeepArchiveStorage',
 };
 
-/** What the parts of an upload to a storage class are billed as; as in S3 Standard where the class is not known. */
+/** What is in a storage class is billed as this; as in S3 Standard where the class is not known. */
 export function storageTypeOf(storageClass = 'STANDARD'): StorageType {
   return storageTypes[storageClass.toUpperCase()] ?? 'StandardStorage';
 }
