@@ -2,6 +2,7 @@ import { event, request } from '../declare.ts';
 import type { Done, Failure, Removed } from '../failure.ts';
 import type { FindingCounts, FindingPage, FindingQuery } from './findings.ts';
 import type { PiiProgressEvent, PiiScan, PiiScanOptions } from './scans.ts';
+import { scheduleRequests } from './schedules.ts';
 
 /** What a fix has done. Nothing was left to do where somebody has closed the exposure since the scan. */
 export type FixAction =
@@ -13,6 +14,7 @@ export type FixAction =
 
 /** The search for secrets, personal data and public access in a bucket. Its history is that of the connected server. */
 export const securityScanRequests = {
+  ...scheduleRequests,
   /** Answers at once; the scan goes on. */
   piiStartScan: request<
     { bucket: string; region: string; options?: Partial<PiiScanOptions> },

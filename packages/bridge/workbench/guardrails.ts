@@ -10,7 +10,7 @@ export interface ProfileGuardReply {
   guard: ProfileGuard;
 }
 
-/** Read-only profiles, the log of changes, taking them back, and scans by schedule. */
+/** Read-only profiles, the log of changes, and taking them back. */
 export const guardrailRequests = {
   zavuGuardGet: ask<ProfileGuardReply>('zavu:guard:get', 'reads'),
   /** Makes a profile read-only, which also ends an unlock, or lets it change things again. */
@@ -27,6 +27,4 @@ export const guardrailRequests = {
   zavuAuditExport: request('zavu:audit:export', 'reads'),
   zavuUndoList: request('zavu:undo:list', 'reads'),
   zavuUndoApply: request('zavu:undo:apply', 'checked'),
-  zavuScansList: ask('zavu:scans:list', 'reads'),
-  zavuScansSchedule: request('zavu:scans:schedule', 'reads'),
 };

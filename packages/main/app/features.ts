@@ -295,12 +295,14 @@ const features: readonly Feature[] = [
   },
   {
     name: 'Security scan',
-    register({ shell, mainWindow, connections }) {
+    register({ shell, mainWindow, workbench, barrier, connections }) {
       const db = new PiiScannerDb(shell.userDataFolder);
       shell.app.on('last-moment', () => db.close());
       registerSecurityScan(shell.requests, {
         ...connections,
         db,
+        workbench,
+        barrier,
         identity: connections.signIn.identity,
         getMainWindow: mainWindow.get,
       });

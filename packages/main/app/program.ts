@@ -15,7 +15,7 @@ import type { ShareRegistry } from '../delivery/index.ts';
 import type { InventoryDb } from '../local-index/index.ts';
 import type { AccountService, AwsCliLogins, IdentityCenter, MachineId } from '../sign-in/index.ts';
 import type { CancelledUploads, TransferJournal, Transfers } from '../transfers/index.ts';
-import type { Workbench } from '../workbench/index.ts';
+import type { KeptWorkbench } from '../workbench/index.ts';
 import type { CrashGuard } from './diagnostics/crashGuard.ts';
 import type { MainWindow } from './mainWindow.ts';
 import type { TrayService } from './tray/trayService.ts';
@@ -51,7 +51,7 @@ export interface Program {
   readonly tray: TrayService;
   readonly connections: Connections;
   readonly barrier: SessionOperationBarrier;
-  readonly workbench: Workbench;
+  readonly workbench: KeptWorkbench;
   readonly shares: ShareRegistry;
   readonly transferJournal: TransferJournal;
   readonly transfers: Transfers;

@@ -13,7 +13,7 @@ export { type AwsServices, awsClientSettings } from './identity/awsClientSetting
 export { askCallerIdentity, findCallerAccount } from './identity/callerIdentity.ts';
 export { getNativeSsoStatus } from './identity/nativeSsoStatus.ts';
 export { isSameOwner, refuseOtherOwner, requireOwner } from './identity/owner.ts';
-export { hashCliPrincipal, type SignedInPrincipal } from './identity/principal.ts';
+export { hashCliPrincipal, type SignedInPrincipal, withoutSessionName } from './identity/principal.ts';
 export {
   CLI_MANAGED_ACCESS_KEY_PREFIX,
   CLI_MANAGED_SECRET_PLACEHOLDER,

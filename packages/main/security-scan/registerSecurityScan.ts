@@ -7,11 +7,17 @@ import { isFilled, numberWithin, requireInput } from '../requests/inputs.ts';
 import { logged } from '../requests/loggedHandlers.ts';
 import { fixExposure } from './fixes/fixExposure.ts';
 import { PiiScans, type ScanServices } from './scan/piiScans.ts';
+import { createScanScheduler, type SchedulerServices } from './schedules/createScanScheduler.ts';
+import { scheduleHandlers } from './schedules/scheduleHandlers.ts';
 import { signedInOwner } from './signedInOwner.ts';
 
-export interface SecurityScanServices extends ScanServices {
+export interface SecurityScanServices extends ScanServices, SchedulerServices {
+  clients: ScanServices['clients'];
   work: Pick<BackgroundWork, 'register'>;
 }
+
+/** How often it is looked whether a scheduled scan is due, in milliseconds. */
+const lookInterval = 60_000;
 
 const scanCount = numberWithin(1, 1000, Math.trunc);
 
@@ -20,6 +26,10 @@ export function registerSecurityScan(requests: RequestRegistry, services: Securi
   const { db, identity, work } = services;
   const scans = new PiiScans(services);
   work.register(scans);
+  const scheduler = createScanScheduler(services, scans);
+  const look = () => scheduler.tick().catch((error) => console.error('[scheduled scans]', error));
+  setInterval(look, lookInterval).unref();
+  void look();
   /** Another server may have a bucket of the same name. */
   const currentServer = () => signedInOwner(identity).endpoint;
   const findHere = (id: unknown) => {
@@ -33,6 +43,8 @@ export function registerSecurityScan(requests: RequestRegistry, services: Securi
   };
 
   const handlers = logged<typeof securityScanRequests>({
+    ...scheduleHandlers(services),
+
     piiStartScan: (request) =>
       answer('Failed to start scan', () => {
         requireInput([request.bucket, request.region].every(isFilled), 'bucket and region are required');

@@ -1,3 +1,4 @@
+import type { ScheduledScan } from '@corvane/bridge/security-scan/schedules.ts';
 import type { ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
 import type { Shell } from '@corvane/shell';
 import { openMovedRecords } from '../disk/movedRecords.ts';
@@ -22,6 +23,16 @@ interface Values extends Record<string, unknown> {
   /** Where earlier versions kept the audit log. */
   auditEntries: AuditEntry[];
   profileGuards: Record<string, ProfileGuard>;
+  scheduledScans: Record<string, ScheduledScan>;
+}
+
+/** The workbench with what others keep in its store. */
+export interface KeptWorkbench extends Workbench {
+  /** The schedules of security scans, by their ids. */
+  readonly scheduledScans: {
+    read(): Record<string, ScheduledScan>;
+    write(schedules: Record<string, ScheduledScan>): void;
+  };
 }
 
 /**
@@ -31,7 +42,7 @@ interface Values extends Record<string, unknown> {
 export function createWorkbench(
   shell: Pick<Shell, 'settings' | 'records'>,
   getProfileName: Workbench['getProfileName'],
-): Workbench {
+): KeptWorkbench {
   const file = new StoreFile<Values>(shell, 'zavu-2026-workbench', {});
   const audit = new AuditLog(
     openMovedRecords(shell, 'audit-log', { getStore: () => file.store, key: 'auditEntries' }),
@@ -43,5 +54,9 @@ export function createWorkbench(
     },
     audit,
   );
-  return { audit, profiles, getProfileName };
+  const scheduledScans: KeptWorkbench['scheduledScans'] = {
+    read: () => file.store.get('scheduledScans') ?? {},
+    write: (schedules) => file.store.set('scheduledScans', schedules),
+  };
+  return { audit, profiles, getProfileName, scheduledScans };
 }

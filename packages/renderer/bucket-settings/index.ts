@@ -25,6 +25,7 @@ export { SettingChanges } from './setting/SettingChanges.tsx';
 export { SettingForm } from './setting/SettingForm.tsx';
 export { SettingList } from './setting/SettingList.tsx';
 export { SettingReading } from './setting/SettingReading.tsx';
+export { SettingSwitch } from './setting/SettingSwitch.tsx';
 export { useCheckedForm } from './setting/useCheckedForm.ts';
 export { useDraft } from './setting/useDraft.ts';
 export { useSettingChange } from './setting/useSettingChange.ts';

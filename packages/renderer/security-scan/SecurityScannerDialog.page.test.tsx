@@ -1,5 +1,6 @@
 import type { PiiFinding } from '@corvane/bridge/security-scan/findings.ts';
 import type { PiiProgressEvent, PiiScan, PiiScanRecord } from '@corvane/bridge/security-scan/scans.ts';
+import type { ScheduledScan } from '@corvane/bridge/security-scan/schedules.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -34,12 +35,17 @@ const finding: PiiFinding = {
 const dialog = page.getByRole('dialog');
 const button = (name: string) => dialog.getByRole('button', { name, exact: true });
 let scans: PiiScan[];
-let tell: (news: PiiProgressEvent) => void;
+let listeners: Set<(news: PiiProgressEvent) => void>;
+const tell = (news: PiiProgressEvent) => {
+  for (const listener of [...listeners]) listener(news);
+};
 
 beforeEach(() => {
   review.mockReset().mockResolvedValue(true);
   scans = [];
+  listeners = new Set();
   answerApi({
+    zavuScansList: async () => ({ success, schedules: [] }),
     piiListScans: async () => ({ success, scans }),
     piiListFindings: async () => ({ success, rows: [finding], totalMatched: 250 }),
     piiGetFindingCounts: async () => ({
@@ -53,8 +59,8 @@ beforeEach(() => {
       },
     }),
     onPiiProgress: (listener) => {
-      tell = listener;
-      return () => {};
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
     },
   });
 });
@@ -83,10 +89,11 @@ test('scans the folder that is shown, tells how far it is, and then what it foun
 
   const news = { runId: 's1', bucket: 'photos' };
   tell({ ...news, phase: 'sampling', objectsScanned: 500, objectsTotal: 1234, findings: 2, currentKey: 'a' });
-  tell({ ...news, bucket: 'other', phase: 'done' });
+  tell({ runId: 's2', bucket: 'other', phase: 'done' });
   await expect.element(dialog).toHaveTextContent('500 of 1,234 objects');
   scans = [{ ...scan, totalFindings: 250 }];
-  tell({ ...news, phase: 'done' });
+  tell({ ...news, phase: 'done', message: 'Scanned 1,234 objects, 250 findings.' });
+  await expect.element(page.getByText('Scanned 1,234 objects, 250 findings.')).toBeVisible();
   await expect.element(dialog).toHaveTextContent('deploy/.envAKIA************Z7Q2 at byte 18');
   await expect.element(dialog).toHaveTextContent('1–100 of 250');
   await expect.element(button('Low 249')).toBeVisible();
@@ -107,6 +114,48 @@ test.each<[string, PiiScan, string]>([
   await open();
   await expect.element(dialog).toHaveTextContent(told);
   await expect.element(dialog).toHaveTextContent('1,234 objects looked at');
+});
+
+test('scans by schedule, tells what has become public since, and pauses', async () => {
+  let schedules: ScheduledScan[] = [];
+  const schedule: ScheduledScan = {
+    bucket: 'photos',
+    region: 'eu-west-1',
+    cadenceHours: 168,
+    enabled: true,
+    nextRunAt: new Date(Date.now() + 1e6).toISOString(),
+  };
+  const change = vi.fn(async () => ({ success, schedule }));
+  answerApi({ zavuScansList: async () => ({ success, schedules }), zavuScansSchedule: change });
+  const { unmount } = await open();
+  await button('Scheduled scans').click();
+  await dialog.getByRole('combobox', { name: 'How often' }).click();
+  await page.getByRole('option', { name: 'Every week' }).click();
+  const control = dialog.getByRole('switch', { name: 'Scan again by itself' });
+  schedules = [
+    {
+      ...schedule,
+      lastStatus: 'success',
+      comparisonRunId: 's0',
+      newlyPublicCount: 3,
+      resolvedPublicCount: 1,
+      publicDiffSample: ['[bucket] Public bucket policy', 'a.txt'],
+    },
+  ];
+  await control.click();
+  await expect.element(dialog).toHaveTextContent('Every week3 newly public');
+  expect(change).toHaveBeenCalledExactlyOnceWith({ bucket: 'photos', region: '', cadenceHours: 168 });
+  expect(review).toHaveBeenCalledOnce();
+  await expect
+    .element(dialog)
+    .toHaveTextContent(
+      /3 new exposures since the scan before 1 exposure closed\.\[bucket\] Public bucket policya\.txtand 1 more/,
+    );
+  await expectAccessible(dialog.element());
+  await control.click();
+  expect(change).toHaveBeenLastCalledWith({ bucket: 'photos', region: 'eu-west-1', enabled: false });
+  expect(review).toHaveBeenCalledOnce();
+  await unmount();
 });
 
 test('on a read-only profile it shows what was found, and neither scans nor fixes', async () => {

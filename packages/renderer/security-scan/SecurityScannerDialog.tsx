@@ -21,6 +21,7 @@ import { firstOptions, readOptions } from './scans/scanOptions.ts';
 import { useScanChanges } from './scans/useScanChanges.ts';
 import { useScanProgress } from './scans/useScanProgress.ts';
 import { useScans } from './scans/useScans.ts';
+import { ScanSchedule } from './schedule/ScanSchedule.tsx';
 
 type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'currentPath'>;
 
@@ -60,6 +61,7 @@ export function SecurityScannerDialog({ isOpen, onOpenChange, bucketName, curren
                 <CollapsibleSection title="What the next scan looks at" defaultOpen={!shown}>
                   <ScanOptionsForm options={options} onChange={setOptions} />
                 </CollapsibleSection>
+                <ScanSchedule bucketName={bucketName} />
                 {shown ? (
                   <>
                     <ScanChoice scans={scans} shown={shown} onChoose={choose} />

@@ -32,8 +32,12 @@ export class SignedInPrincipal {
   }
 }
 
-/** The SHA-256 of a principal's ARN. An assumed role counts without its session name, which each sign-in changes. */
+/** The SHA-256 of a principal's ARN. */
 export function hashCliPrincipal(arn: string): string {
-  const comparable = arn.replace(/^(arn:[^:]+:sts::\d+:assumed-role\/[^/]+)\/.*$/, '$1');
-  return createHash('sha256').update(comparable).digest('hex');
+  return createHash('sha256').update(withoutSessionName(arn)).digest('hex');
+}
+
+/** A principal's ARN, an assumed role's without the name of its session, which each sign-in changes. */
+export function withoutSessionName(arn: string): string {
+  return arn.replace(/^(arn:[^:]+:sts::\d+:assumed-role\/[^/]+)\/.*$/, '$1');
 }

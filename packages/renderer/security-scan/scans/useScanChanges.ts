@@ -1,7 +1,8 @@
 import type { PiiScanOptions } from '@corvane/bridge/security-scan/scans.ts';
 import { useSettingChange } from '../../bucket-settings/index.ts';
 import { useChange } from '../../requests/index.ts';
-import { askToConfirm } from '../../ui/index.ts';
+import { askToConfirm, useToast } from '../../ui/index.ts';
+import { hasEnded } from './useScanProgress.ts';
 import { scansKey } from './useScans.ts';
 
 interface NewScan {
@@ -30,6 +31,17 @@ export function useScanChanges(bucketName: string) {
       ],
     }),
   });
+  const { push } = useToast();
+  /** The user may have closed the dialog long before. */
+  const tellEnd = (runId: string) => {
+    const unsubscribe = api.onPiiProgress((news) => {
+      if (news.runId !== runId || !hasEnded(news)) return;
+      unsubscribe();
+      const { phase, error = '', message = error } = news;
+      const title = `Security scan of ${bucketName}`;
+      if (phase !== 'cancelled') push({ variant: phase === 'done' ? 'info' : 'error', title, message });
+    });
+  };
   const stop = useChange({ request: () => api.piiCancelScan({ bucket }), touches });
   const clear = useChange({
     request: () => api.piiClearForBucket({ bucket }),
@@ -40,7 +52,8 @@ export function useScanChanges(bucketName: string) {
   return {
     start: useSettingChange(
       async (scan: NewScan) => {
-        await start(scan);
+        const { runId } = await start(scan);
+        tellEnd(runId);
         return undefined;
       },
       { title: 'Scan not started', tellsDeclined: false },

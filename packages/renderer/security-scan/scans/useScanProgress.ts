@@ -3,7 +3,9 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { scansKey } from './useScans.ts';
 
-const ends: PiiProgressEvent['phase'][] = ['done', 'cancelled', 'error'];
+export function hasEnded({ phase }: PiiProgressEvent): boolean {
+  return ['done', 'cancelled', 'error'].includes(phase);
+}
 
 /** The last news of the scan of a bucket. Once it has ended, its record is read anew. */
 export function useScanProgress(bucketName: string): PiiProgressEvent | undefined {
@@ -13,9 +15,8 @@ export function useScanProgress(bucketName: string): PiiProgressEvent | undefine
     () =>
       api.onPiiProgress((news) => {
         if (news.bucket !== bucketName) return;
-        const hasEnded = ends.includes(news.phase);
-        setProgress(hasEnded ? undefined : news);
-        if (hasEnded) void queryClient.invalidateQueries({ queryKey: scansKey(bucketName) });
+        setProgress(hasEnded(news) ? undefined : news);
+        if (hasEnded(news)) void queryClient.invalidateQueries({ queryKey: scansKey(bucketName) });
       }),
     [bucketName, queryClient],
   );
