@@ -21,6 +21,7 @@ export { ProfileAuthenticateHost } from './ProfileAuthenticateHost.tsx';
 export { AwsProfileSwitcher } from './profile-switcher/AwsProfileSwitcher.tsx';
 export { useProfileSwitch } from './profile-switcher/useProfileSwitch.ts';
 export { RegionChip } from './RegionChip.tsx';
+export { RegionSelect } from './RegionSelect.tsx';
 export { AccountSwitchOverlay } from './session/AccountSwitchOverlay.tsx';
 export { accountSwitchStore, untilSwitched } from './session/accountSwitch.ts';
 export {

@@ -24,4 +24,5 @@ export { SelectBox } from './rows/SelectBox.tsx';
 export { BucketPath } from './search/BucketPath.tsx';
 export { BucketSidebar, type BucketSidebarProps } from './sidebar/BucketSidebar.tsx';
 export { rowAfterKey } from './sidebar/walkThroughRows.ts';
+export { useObjectPreview } from './preview/useObjectPreview.ts';
 export { confirmDiscardTexts, textEditsStore } from './text-editor/textEdits.ts';

@@ -1,6 +1,6 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
-import { useEffectiveRegion, useProviderCapabilities } from '../../connections/index.ts';
+import { RegionSelect, useEffectiveRegion, useProviderCapabilities } from '../../connections/index.ts';
 import { useBucketRegion } from '../../hooks/useBucketRegion.ts';
 import { useSingleFlight } from '../../requests/index.ts';
 import { Button, Section } from '../../ui/index.ts';
@@ -12,7 +12,6 @@ import { newBatchJobDraft } from './create/batchJobDraft.ts';
 import { NewBatchJob } from './create/NewBatchJob.tsx';
 import { BatchJobList } from './list/BatchJobList.tsx';
 import { NoBatchJobs } from './list/NoBatchJobs.tsx';
-import { RegionSelect } from './RegionSelect.tsx';
 import { useBatchJobs } from './useBatchJobs.ts';
 
 /** The account's jobs of S3 Batch Operations in one Region, at first in that of the bucket, and the way to a new one. */
@@ -34,7 +33,12 @@ export function BatchOperationsSection({ bucketName }: { bucketName: string }) {
         region &&
         !isCompatible && (
           <>
-            <RegionSelect region={region} onChange={setRegion} />
+            <RegionSelect
+              label="Region of the batch jobs"
+              title="A job is in the Region of its objects, a copy in that of its target"
+              region={region}
+              onChange={setRegion}
+            />
             {isRead && (
               <>
                 <Button variant="outline" size="sm" loading={refreshing.isPending} onClick={refreshing.run}>

@@ -4,13 +4,15 @@ import { useRef } from 'react';
 import { TableHead, useVirtualRows } from '../../ui/index.ts';
 
 interface Props {
+  /** Its accessible name. */
+  label?: string;
   /** The type is missing where the service does not tell it. */
   columns: readonly { label: string; type?: string }[];
   rows: readonly ResultRow[];
 }
 
 /** What a query has found. Of any number of rows only those in sight are drawn. */
-export function ResultTable({ columns, rows }: Props) {
+export function ResultTable({ label = 'Results', columns, rows }: Props) {
   const scroller = useRef<HTMLDivElement>(null);
   const body = useRef<HTMLTableSectionElement>(null);
   // From the first rows alone, so that columns keep their widths while others come into sight.
@@ -37,7 +39,7 @@ export function ResultTable({ columns, rows }: Props) {
       className="min-h-48 flex-1 overflow-auto rounded-lg border border-line bg-surface -outline-offset-2"
     >
       <table
-        aria-label="Results"
+        aria-label={label}
         aria-rowcount={rows.length + 1}
         className="min-w-full table-fixed select-text border-separate border-spacing-0 text-xs"
         style={{ width: `${placed.reduce((sum, { width }) => sum + width, 0)}ch` }}

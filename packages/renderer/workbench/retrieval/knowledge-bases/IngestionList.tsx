@@ -1,0 +1,93 @@
+import type { IngestionJob, SourceAddress } from '@corvane/bridge/workbench/knowledgeBases.ts';
+import { useState } from 'react';
+import { SettingReading } from '../../../bucket-settings/index.ts';
+import { formatDateTime } from '../../../text/formatDateTime.ts';
+import { formatCount } from '../../../text/formatNumbers.ts';
+import { Button, PageState } from '../../../ui/index.ts';
+import { BedrockStatus } from './BedrockStatus.tsx';
+import { isRunning, useIngestionJob, useIngestionJobs } from './useKnowledgeBases.ts';
+
+/** How many more runs show at a time. */
+const step = 50;
+
+/** The runs that brought a knowledge base up to date with a source, the latest first. */
+export function IngestionList({ source }: { source: SourceAddress }) {
+  const [count, setCount] = useState(step);
+  return (
+    <SettingReading
+      reading={useIngestionJobs(source)}
+      what="ingestions"
+      permission="bedrock:ListIngestionJobs"
+      loadingText="Loading ingestions"
+    >
+      {({ ingestionJobs }) =>
+        ingestionJobs.length === 0 ? (
+          <PageState variant="empty" title="Nothing was ingested from this data source yet" />
+        ) : (
+          <>
+            <ul aria-label="Ingestions" className="rounded-lg border border-line bg-surface">
+              {ingestionJobs.slice(0, count).map((job) => (
+                <Ingestion key={job.id} source={source} listed={job} />
+              ))}
+            </ul>
+            {ingestionJobs.length > count && (
+              <Button variant="outline" size="sm" className="w-fit" onClick={() => setCount(count + step)}>
+                Show earlier ones
+              </Button>
+            )}
+          </>
+        )
+      }
+    </SettingReading>
+  );
+}
+
+function Ingestion({ source, listed }: { source: SourceAddress; listed: IngestionJob }) {
+  const [isOpen, setIsOpen] = useState(false);
+  const reading = useIngestionJob(source, listed, isOpen);
+  const news = 'data' in reading ? reading.data : undefined;
+  const job = news?.ingestionJob ?? listed;
+  const hasFailed = job.status === 'FAILED' || job.failed > 0;
+  return (
+    <li className="px-3 py-2 not-last:border-line not-last:border-b">
+      <div className="flex items-center gap-3">
+        <div className="min-w-0 flex-1">
+          <div>{job.startedAt ? formatDateTime(job.startedAt) : job.id}</div>
+          <div className="text-muted text-xs">{describeCounts(job)}</div>
+        </div>
+        {hasFailed && !isRunning(job) && (
+          <Button variant="ghost" size="sm" aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
+            Why?
+          </Button>
+        )}
+        <BedrockStatus status={job.status} />
+      </div>
+      {isOpen && (
+        <SettingReading
+          reading={reading}
+          what="reasons"
+          permission="bedrock:GetIngestionJob"
+          loadingText="Loading the reasons"
+        >
+          {({ failureReasons }) => (
+            <ul className="wrap-anywhere select-text list-disc pt-2 pl-5 text-xs">
+              {failureReasons.length > 0 ? (
+                failureReasons.map((reason) => <li key={reason}>{reason}</li>)
+              ) : (
+                <li>Bedrock gives no reason. The list of documents may say more.</li>
+              )}
+            </ul>
+          )}
+        </SettingReading>
+      )}
+    </li>
+  );
+}
+
+function describeCounts({ scanned, added, modified, deleted, failed }: IngestionJob): string {
+  const changes = { added, modified, deleted, failed };
+  return [
+    `${formatCount(scanned)} documents scanned`,
+    ...Object.entries(changes).flatMap(([what, count]) => (count > 0 ? `${formatCount(count)} ${what}` : [])),
+  ].join(' · ');
+}

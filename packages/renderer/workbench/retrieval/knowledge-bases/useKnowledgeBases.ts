@@ -1,0 +1,74 @@
+import type { IngestionJob, SourceAddress } from '@corvane/bridge/workbench/knowledgeBases.ts';
+import { collectAllPages } from '../../../answers/collectAllPages.ts';
+import { useRead } from '../../../requests/index.ts';
+
+export function useKnowledgeBases(region: string) {
+  return useRead({
+    key: ['knowledgeBases', region],
+    request: async () => ({
+      knowledgeBases: await collectAllPages(
+        (nextToken) => api.zavuBedrockListKnowledgeBases({ region, nextToken }),
+        'knowledgeBases',
+      ),
+    }),
+  });
+}
+
+/** What a knowledge base learns from; nothing is read without one. */
+export function useDataSources(region: string, knowledgeBaseId = '') {
+  return useRead({
+    key: ['knowledgeSources', region, knowledgeBaseId],
+    request: async () => ({
+      dataSources: await collectAllPages(
+        (nextToken) => api.zavuBedrockListDataSources({ region, knowledgeBaseId, nextToken }),
+        'dataSources',
+      ),
+    }),
+    enabled: knowledgeBaseId !== '',
+  });
+}
+
+const partsOf = ({ region, knowledgeBaseId, dataSourceId }: SourceAddress) => [
+  region,
+  knowledgeBaseId,
+  dataSourceId,
+];
+
+export function useDocuments(source: SourceAddress) {
+  return useRead({
+    key: ['knowledgeDocuments', ...partsOf(source)],
+    request: async () => ({
+      documents: await collectAllPages(
+        (nextToken) => api.zavuBedrockListDocuments({ ...source, nextToken }),
+        'documents',
+      ),
+    }),
+    staleTime: 0,
+  });
+}
+
+export function useIngestionJobs(source: SourceAddress) {
+  return useRead({
+    key: ['ingestionJobs', ...partsOf(source)],
+    request: async () => ({
+      ingestionJobs: await collectAllPages(
+        (nextToken) => api.zavuBedrockListIngestionJobs({ ...source, nextToken }),
+        'ingestionJobs',
+      ),
+    }),
+    staleTime: 0,
+  });
+}
+
+export const isRunning = ({ status = '' }: IngestionJob) =>
+  ['STARTING', 'IN_PROGRESS', 'STOPPING'].includes(status);
+
+/** How a job of the list stands now, followed while it runs, and why some of it has failed. */
+export function useIngestionJob(source: SourceAddress, listed: IngestionJob, isWanted: boolean) {
+  return useRead({
+    key: ['ingestionJob', ...partsOf(source), listed.id],
+    request: () => api.zavuBedrockGetIngestionJob({ ...source, ingestionJobId: listed.id }),
+    enabled: isWanted || isRunning(listed),
+    refetchInterval: ({ state }) => state.data && isRunning(state.data.ingestionJob) && 5000,
+  });
+}

@@ -1,0 +1,37 @@
+import type { IndexAddress } from '@corvane/bridge/workbench/vectors.ts';
+import { collectAllPages } from '../../../answers/collectAllPages.ts';
+import { useRead } from '../../../requests/index.ts';
+
+export function useVectorBuckets(region: string) {
+  return useRead({
+    key: ['vectorBuckets', region],
+    request: async () => ({
+      buckets: await collectAllPages(
+        (nextToken) => api.zavuVectorsListBuckets({ region, nextToken }),
+        'buckets',
+      ),
+    }),
+  });
+}
+
+/** The indexes of a vector bucket; none are read without one. */
+export function useVectorIndexes(region: string, bucketName = '') {
+  return useRead({
+    key: ['vectorIndexes', region, bucketName],
+    request: async () => ({
+      indexes: await collectAllPages(
+        (nextToken) => api.zavuVectorsListIndexes({ region, bucketName, nextToken }),
+        'indexes',
+      ),
+    }),
+    enabled: bucketName !== '',
+  });
+}
+
+/** How an index is made, and how many vectors it has. */
+export function useIndexStats(index: IndexAddress) {
+  return useRead({
+    key: ['vectorIndexStats', index.region, index.bucketName, index.indexName],
+    request: () => api.zavuVectorsStats(index),
+  });
+}

@@ -1,0 +1,36 @@
+import type { IndexAddress } from '@corvane/bridge/workbench/vectors.ts';
+import { useInfiniteQuery } from '@tanstack/react-query';
+import { answerOf } from '../../../answers/answerOf.ts';
+import { expectConnection, useConnectionKey } from '../../../connections/index.ts';
+import { useRead } from '../../../requests/index.ts';
+
+const partsOf = ({ region, bucketName, indexName }: IndexAddress) => [region, bucketName, indexName];
+
+/** The vectors of an index with their metadata, page by page. */
+export function useVectors(index: IndexAddress) {
+  const { connection } = useConnectionKey();
+  return useInfiniteQuery({
+    queryKey: ['vectors', ...partsOf(index), connection],
+    async queryFn({ pageParam: nextToken }) {
+      await expectConnection(connection);
+      const page = await answerOf(api.zavuVectorsListVectors({ ...index, nextToken }));
+      await expectConnection(connection);
+      return page;
+    },
+    initialPageParam: undefined as string | undefined,
+    getNextPageParam: ({ nextToken }) => nextToken,
+    select: ({ pages }) => pages.flatMap(({ vectors }) => vectors),
+    // Whoever comes again sees the first page, as it is then.
+    gcTime: 0,
+    retry: false,
+  });
+}
+
+/** One vector with its numbers; nothing where the index has none of that key. */
+export function useVector(index: IndexAddress, key: string) {
+  return useRead({
+    key: ['vector', ...partsOf(index), key],
+    request: () => api.zavuVectorsGet({ ...index, keys: [key] }),
+    select: ({ vectors }) => ({ vector: vectors[0] }),
+  });
+}
