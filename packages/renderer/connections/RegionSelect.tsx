@@ -15,11 +15,7 @@ export function RegionSelect({ label, title, region, onChange }: Props) {
   const isListed = Object.hasOwn(regionNames, region);
   return (
     <Select value={region} onValueChange={onChange}>
-      <SelectTrigger
-        aria-label={label}
-        title={title}
-        className="h-compact w-60 min-w-0 shrink text-xs"
-      >
+      <SelectTrigger aria-label={label} title={title} className="h-compact w-60 min-w-0 shrink text-xs">
         <SelectValue />
       </SelectTrigger>
       <SelectContent>

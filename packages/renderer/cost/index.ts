@@ -16,8 +16,8 @@ export { estimateGetCostByStorageClass, type GetCost, TRANSFER_OUT_USD_PER_GB } 
 export { openMoneyLeaks } from './openMoneyLeaks.ts';
 export { type OperationKind, PRICES_CAPTURED_AT } from './priceList.ts';
 export { athenaWorkbenchStore } from './queries/athenaWorkbenchStore.ts';
-export { ResultTable } from './queries/ResultTable.tsx';
 export { quoteAthenaIdentifier } from './queries/quoteAthenaIdentifier.ts';
+export { ResultTable } from './queries/ResultTable.tsx';
 export { runAthenaQuery } from './queries/runAthenaQuery.ts';
 export {
   BillableOperationContext,

@@ -1,4 +1,4 @@
 export { type Obstacle, obstacleOf } from './obstacleOf.ts';
 export { ReviewDeclined, useChange } from './useChange.ts';
-export { type ReadOptions, useRead } from './useRead.ts';
+export { dataOf, type ReadOptions, useRead } from './useRead.ts';
 export { useSingleFlight } from './useSingleFlight.ts';

@@ -81,6 +81,11 @@ export function useRead<Reply, Data = Answer<Reply>>({
   return result as Reading<UseQueryResult<Data>>;
 }
 
+/** What a reading has, also while it is read again; nothing before it was read once. */
+export function dataOf<Data>(reading: { data: Data } | object): Data | undefined {
+  return 'data' in reading ? (reading.data as Data) : undefined;
+}
+
 /** A code tells that the server has decided, unless it is too busy or was not reached. */
 function mayPass(error: Error): boolean {
   if (!(error instanceof RequestFailure)) return false;

@@ -34,6 +34,6 @@ export function PickList({ label, icon: Icon, items, chosen, onChoose }: Props) 
 }
 
 /** The one that was chosen last if it is still there, or else the first. */
-export function pickOf(ids: readonly string[], chosen: string | undefined): string | undefined {
+export function pickOf(ids: readonly string[] = [], chosen?: string): string | undefined {
   return ids.find((id) => id === chosen) ?? ids[0];
 }

@@ -5,7 +5,7 @@ import type {
 } from '@corvane/bridge/cost/queries.ts';
 import { Play, TableProperties } from 'lucide-react';
 import { useState } from 'react';
-import { ReviewDeclined, useSingleFlight } from '../../../requests/index.ts';
+import { dataOf, ReviewDeclined, useSingleFlight } from '../../../requests/index.ts';
 import { Button, ChoiceField, InlineNotice, PageState, shortenName, WorkDialog } from '../../../ui/index.ts';
 import { shortcutLabel, type ToolDialogProps } from '../../../window/index.ts';
 import { SqlEditor } from '../SqlEditor.tsx';
@@ -31,7 +31,7 @@ export function S3SelectDialog({ isOpen, onOpenChange, openTool, objectKey, ...s
   const { bucketName, currentPath, items } = subject;
   const object = { bucketName, key: objectKey };
   const reading = useObjectInfo(object, isOpen);
-  const info = 'data' in reading ? reading.data : undefined;
+  const info = dataOf(reading);
   const [expression, setExpression] = useState(firstExpression);
   const [chosen, setChosen] = useState<{ format?: SelectInputFormat; compression?: SelectCompression }>({});
   const [outputFormat, setOutputFormat] = useState<SelectOutputFormat>('CSV');

@@ -9,5 +9,9 @@ export const statusText = (status: string) => status.toLowerCase().replaceAll('_
 /** How something of Bedrock stands. */
 export function BedrockStatus({ status }: { status: string | undefined }) {
   if (!status) return null;
-  return <StatusPill tone={bad.test(status) ? 'bad' : good.test(status) ? 'good' : 'neutral'}>{statusText(status)}</StatusPill>;
+  return (
+    <StatusPill tone={bad.test(status) ? 'bad' : good.test(status) ? 'good' : 'neutral'}>
+      {statusText(status)}
+    </StatusPill>
+  );
 }

@@ -1,6 +1,7 @@
 import type { IngestionJob, SourceAddress } from '@corvane/bridge/workbench/knowledgeBases.ts';
 import { useState } from 'react';
 import { SettingReading } from '../../../bucket-settings/index.ts';
+import { dataOf } from '../../../requests/index.ts';
 import { formatDateTime } from '../../../text/formatDateTime.ts';
 import { formatCount } from '../../../text/formatNumbers.ts';
 import { Button, PageState } from '../../../ui/index.ts';
@@ -45,8 +46,7 @@ export function IngestionList({ source }: { source: SourceAddress }) {
 function Ingestion({ source, listed }: { source: SourceAddress; listed: IngestionJob }) {
   const [isOpen, setIsOpen] = useState(false);
   const reading = useIngestionJob(source, listed, isOpen);
-  const news = 'data' in reading ? reading.data : undefined;
-  const job = news?.ingestionJob ?? listed;
+  const job = dataOf(reading)?.ingestionJob ?? listed;
   const hasFailed = job.status === 'FAILED' || job.failed > 0;
   return (
     <li className="px-3 py-2 not-last:border-line not-last:border-b">

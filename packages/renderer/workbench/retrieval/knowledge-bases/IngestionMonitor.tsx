@@ -2,6 +2,7 @@ import type { KnowledgeBase } from '@corvane/bridge/workbench/knowledgeBases.ts'
 import { BookOpen, FolderInput } from 'lucide-react';
 import { useState } from 'react';
 import { SettingReading } from '../../../bucket-settings/index.ts';
+import { dataOf } from '../../../requests/index.ts';
 import { ModeSwitch, PageState, Section } from '../../../ui/index.ts';
 import { BuildPanel } from '../../build/BuildPanel.tsx';
 import { PickList, pickOf } from '../PickList.tsx';
@@ -54,7 +55,7 @@ function KnowledgeBases({
   const [view, setView] = useState<keyof typeof views>('ingestions');
   const knowledgeBaseId = pickOf(knowledgeBases.map(idOf), chosenBase)!;
   const sources = useDataSources(region, knowledgeBaseId);
-  const dataSourceId = pickOf('data' in sources ? sources.data.dataSources.map(idOf) : [], chosenSource);
+  const dataSourceId = pickOf(dataOf(sources)?.dataSources.map(idOf), chosenSource);
   const source = dataSourceId && { region, knowledgeBaseId, dataSourceId };
   return (
     <>
@@ -68,10 +69,7 @@ function KnowledgeBases({
             onChoose={chooseBase}
           />
         </Section>
-        <Section
-          title="Data sources"
-          count={'data' in sources ? sources.data.dataSources.length : undefined}
-        >
+        <Section title="Data sources" count={dataOf(sources)?.dataSources.length}>
           <SettingReading
             reading={sources}
             what="data sources"

@@ -69,6 +69,6 @@ export function useIngestionJob(source: SourceAddress, listed: IngestionJob, isW
     key: ['ingestionJob', ...partsOf(source), listed.id],
     request: () => api.zavuBedrockGetIngestionJob({ ...source, ingestionJobId: listed.id }),
     enabled: isWanted || isRunning(listed),
-    refetchInterval: ({ state }) => state.data && isRunning(state.data.ingestionJob) && 5000,
+    refetchInterval: ({ state }) => (state.data && isRunning(state.data.ingestionJob) ? 5000 : false),
   });
 }

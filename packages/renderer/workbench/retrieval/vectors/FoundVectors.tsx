@@ -20,12 +20,15 @@ export function FoundVectors({ vectors, distanceMetric, onPreview }: Found & { o
           <div className="flex items-baseline justify-between gap-4">
             <ExactName name={key} className="wrap-anywhere min-w-0 font-medium" />
             {distance !== undefined && (
-              <span className="shrink-0 text-muted text-xs tabular-nums" title={`By ${distanceMetric} distance`}>
+              <span
+                className="shrink-0 text-muted text-xs tabular-nums"
+                title={`By ${distanceMetric} distance`}
+              >
                 distance {distance.toPrecision(4)}
               </span>
             )}
           </div>
-          <Metadata metadata={metadata} className="max-h-24" />
+          <Metadata metadata={metadata} className="max-h-32" />
           <SourcePreview metadata={metadata} onPreview={onPreview} />
         </li>
       ))}

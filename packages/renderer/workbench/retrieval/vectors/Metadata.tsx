@@ -1,21 +1,45 @@
-import { visibleText } from '@corvane/bridge/visibleText.ts';
+import { visibleName, visibleText } from '@corvane/bridge/visibleText.ts';
+import { Fragment } from 'react';
 import { isRecord } from '../../../answers/isRecord.ts';
 import { mergeClassNames } from '../../../ui/index.ts';
 
-/** What was stored beside a vector, as JSON; it scrolls beyond the height that the class name gives. */
+/** What was stored beside a vector; it scrolls beyond the height that the class name gives. */
 export function Metadata({ metadata, className }: { metadata: unknown; className?: string }) {
-  if (metadata === undefined || (isRecord(metadata) && Object.keys(metadata).length === 0)) return null;
+  const fields = fieldsOf(metadata);
+  if (fields.length === 0) return null;
   return (
-    <pre
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: it is scrolled with the keys
+    <dl
       tabIndex={0}
-      aria-label="Metadata"
       className={mergeClassNames(
-        'wrap-anywhere select-text overflow-auto whitespace-pre-wrap rounded-md bg-canvas px-2.5 py-1.5 font-mono text-code text-muted',
+        'grid select-text grid-cols-[minmax(0,auto)_minmax(0,1fr)] gap-x-3 gap-y-1 overflow-auto rounded-sm text-xs',
         className,
       )}
     >
-      {visibleText(JSON.stringify(metadata, null, 2))}
-    </pre>
+      {fields.map(([name, value]) => (
+        <Fragment key={name}>
+          <dt className="wrap-anywhere text-muted">{visibleName(name)}</dt>
+          <dd className="wrap-anywhere whitespace-pre-wrap">{visibleText(value)}</dd>
+        </Fragment>
+      ))}
+    </dl>
   );
+}
+
+/** The same on one line, for a list. */
+export function metadataLine(metadata: unknown): string {
+  // Nobody reads more of it there, and it can be a whole page of a book.
+  return visibleName(
+    fieldsOf(metadata)
+      .map(([name, value]) => `${name}: ${value.slice(0, 100)}`)
+      .join(' · ')
+      .slice(0, 300),
+  );
+}
+
+function fieldsOf(metadata: unknown): [name: string, value: string][] {
+  if (!isRecord(metadata)) return [];
+  return Object.entries(metadata).map(([name, value]) => [
+    name,
+    typeof value === 'string' ? value : JSON.stringify(value),
+  ]);
 }

@@ -16,7 +16,7 @@ export function SourcePreview({ metadata, onPreview }: { metadata: unknown; onPr
     );
   const { bucket, key } = source;
   return (
-    <Button variant="outline" size="sm" className="max-w-full" onClick={() => onPreview(bucket, key)}>
+    <Button variant="outline" size="sm" className="w-fit max-w-full" onClick={() => onPreview(bucket, key)}>
       <Eye aria-hidden />
       <span className="truncate">{visibleName(`Preview s3://${bucket}/${key}`)}</span>
     </Button>

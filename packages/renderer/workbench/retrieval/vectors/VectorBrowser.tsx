@@ -1,6 +1,7 @@
 import type { IndexAddress } from '@corvane/bridge/workbench/vectors.ts';
 import { Boxes, Package } from 'lucide-react';
 import { SettingReading } from '../../../bucket-settings/index.ts';
+import { dataOf } from '../../../requests/index.ts';
 import { formatCount } from '../../../text/formatNumbers.ts';
 import { PageState, Section } from '../../../ui/index.ts';
 import { BuildPanel } from '../../build/BuildPanel.tsx';
@@ -68,7 +69,7 @@ function Lists({
             onChoose={onChooseBucket}
           />
         </Section>
-        <Section title="Indexes" count={'data' in indexes ? indexes.data.indexes.length : undefined}>
+        <Section title="Indexes" count={dataOf(indexes)?.indexes.length}>
           <SettingReading
             reading={indexes}
             what="indexes"
@@ -99,13 +100,13 @@ function Lists({
 const itemOf = (name: string) => ({ id: name, name });
 
 function IndexFacts({ index }: { index: IndexAddress }) {
-  const reading = useIndexStats(index);
-  if (!('data' in reading)) return null;
-  const { dimension, distanceMetric, vectorCount, hasMoreVectors } = reading.data;
+  const stats = dataOf(useIndexStats(index));
+  if (!stats) return null;
+  const { dimension, distanceMetric, vectorCount, hasMoreVectors } = stats;
   const count = vectorCount !== undefined && `${formatCount(vectorCount)}${hasMoreVectors ? ' or more' : ''}`;
   return (
     <p className="select-text text-muted">
-      {[count && `${count} vectors`, `${formatCount(dimension)} numbers each`, `${distanceMetric} distance`]
+      {[count && `${count} vectors`, `${formatCount(dimension)} dimensions`, `${distanceMetric} distance`]
         .filter(Boolean)
         .join(' · ')}
     </p>

@@ -30,9 +30,9 @@ export function VectorDetails({ index, vectorKey, onPreview }: Props) {
             <ExactName name={vector.key} className="wrap-anywhere font-medium" />
             <div>
               <div className="flex items-center gap-1 text-muted text-xs">
-                {formatCount(vector.values.length)} numbers
+                {formatCount(vector.values.length)} values
                 <CopyButton
-                  label="Copy the numbers"
+                  label="Copy the values"
                   text={JSON.stringify(vector.values)}
                   message="They can be pasted into the similarity search."
                 />
@@ -43,9 +43,7 @@ export function VectorDetails({ index, vectorKey, onPreview }: Props) {
               </p>
             </div>
             <Metadata metadata={vector.metadata} className="max-h-64" />
-            <div>
-              <SourcePreview metadata={vector.metadata} onPreview={onPreview} />
-            </div>
+            <SourcePreview metadata={vector.metadata} onPreview={onPreview} />
           </div>
         ) : (
           <PageState

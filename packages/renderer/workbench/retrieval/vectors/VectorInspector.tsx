@@ -1,9 +1,9 @@
 import type { IndexAddress, StoredVector } from '@corvane/bridge/workbench/vectors.ts';
-import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
-import { SettingReading } from '../../../bucket-settings/index.ts';
+import { ReadFailure } from '../../../bucket-settings/index.ts';
 import { explainFailure } from '../../../failures/index.ts';
 import { Button, InlineNotice, ItemName, PageState, SearchField } from '../../../ui/index.ts';
+import { metadataLine } from './Metadata.tsx';
 import type { PreviewSource } from './SourcePreview.tsx';
 import { useVectors } from './useVectors.ts';
 import { VectorDetails } from './VectorDetails.tsx';
@@ -16,22 +16,11 @@ interface Props {
 /** The vectors of an index, and all about one of them. */
 export function VectorInspector(props: Props) {
   const reading = useVectors(props.index);
-  return (
-    <SettingReading
-      reading={reading}
-      what="vectors"
-      permission="s3vectors:ListVectors"
-      loadingText="Loading vectors"
-    >
-      {(vectors) =>
-        vectors.length === 0 ? (
-          <PageState variant="empty" title="This index has no vectors" />
-        ) : (
-          <Vectors vectors={vectors} paging={reading} {...props} />
-        )
-      }
-    </SettingReading>
-  );
+  if (reading.isPending) return <PageState variant="loading" title="Loading vectors" />;
+  if (reading.isLoadingError)
+    return <ReadFailure what="the vectors" permission="s3vectors:ListVectors" reading={reading} />;
+  if (reading.data.length === 0) return <PageState variant="empty" title="This index has no vectors" />;
+  return <Vectors vectors={reading.data} paging={reading} {...props} />;
 }
 
 interface VectorsProps extends Props {
@@ -59,7 +48,10 @@ function Vectors({ vectors, paging, index, onPreview }: VectorsProps) {
             onClear={() => setWanted('')}
           />
         </form>
-        <ul aria-label="Vectors" className="max-h-96 overflow-y-auto rounded-lg border border-line bg-surface p-1">
+        <ul
+          aria-label="Vectors"
+          className="max-h-96 overflow-y-auto rounded-lg border border-line bg-surface p-1"
+        >
           {vectors.map(({ key, metadata }) => (
             <li key={key}>
               <button
@@ -69,9 +61,7 @@ function Vectors({ vectors, paging, index, onPreview }: VectorsProps) {
                 className="grid w-full rounded-md px-2 py-1 text-left hover:bg-hover aria-[current]:bg-selected"
               >
                 <ItemName name={key} />
-                <span className="truncate text-muted text-xs">
-                  {metadata === undefined ? '' : visibleName(JSON.stringify(metadata).slice(0, 200))}
-                </span>
+                <span className="truncate text-muted text-xs">{metadataLine(metadata)}</span>
               </button>
             </li>
           ))}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useObjectPreview } from '../../../objects/index.ts';
+import { dataOf } from '../../../requests/index.ts';
 import { BuildPanel } from '../../build/BuildPanel.tsx';
 import { pickOf } from '../PickList.tsx';
 import { SimilaritySearch } from './SimilaritySearch.tsx';
@@ -13,9 +14,9 @@ export function VectorPanels({ region }: { region: string }) {
   const [chosenIndex, chooseIndex] = useState<string>();
   const { preview, dialog } = useObjectPreview();
   const buckets = useVectorBuckets(region);
-  const bucketName = pickOf('data' in buckets ? buckets.data.buckets.map(nameOf) : [], chosenBucket);
+  const bucketName = pickOf(dataOf(buckets)?.buckets.map(nameOf), chosenBucket);
   const indexes = useVectorIndexes(region, bucketName);
-  const indexName = pickOf('data' in indexes ? indexes.data.indexes.map(nameOf) : [], chosenIndex);
+  const indexName = pickOf(dataOf(indexes)?.indexes.map(nameOf), chosenIndex);
   const index = bucketName && indexName ? { region, bucketName, indexName } : undefined;
   // Each index has a search and a list of its own.
   const key = index && `${index.bucketName}/${index.indexName}`;

@@ -1,0 +1,131 @@
+import type { Api } from '@corvane/bridge/api.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
+import { RetrievalTab } from './RetrievalTab.tsx';
+
+const success = true as const;
+const index = { region: 'us-east-1', bucketName: 'embeddings', indexName: 'manuals' };
+const job = { id: 'JOB1', status: 'COMPLETE', scanned: 12, added: 9, modified: 0, deleted: 0, failed: 3 };
+const query = vi.fn<Api['zavuVectorsQuery']>();
+
+beforeEach(() => {
+  review.mockReset().mockResolvedValue(true);
+  query.mockReset().mockResolvedValue({
+    success,
+    distanceMetric: 'cosine',
+    vectors: [
+      { key: 'near', distance: 0.123456, metadata: { s3Uri: 's3://docs/a%20b.md' } },
+      { key: 'far', distance: 0.5 },
+    ],
+  });
+  answerApi({
+    zavuGuardGet: async () => ({ success, profile: 'work', guard: { readOnly: false } }) as never,
+    // On two pages.
+    zavuVectorsListBuckets: async ({ nextToken }) => ({
+      success,
+      buckets: [{ name: nextToken ? 'pictures' : 'embeddings' }],
+      nextToken: nextToken ? undefined : 'more',
+    }),
+    zavuVectorsListIndexes: async () => ({ success, indexes: [{ name: 'manuals' }] }),
+    zavuVectorsStats: async () => ({
+      success,
+      dimension: 3,
+      distanceMetric: 'cosine',
+      unfilterableKeys: ['text'],
+      vectorCount: 5000,
+      hasMoreVectors: true,
+    }),
+    zavuVectorsListVectors: async ({ nextToken }) => ({
+      success,
+      vectors: [{ key: nextToken ? 'second' : 'first', metadata: { page: 7 } }],
+      nextToken: nextToken ? undefined : 'more',
+    }),
+    zavuVectorsGet: async ({ keys }) => ({
+      success,
+      vectors: keys.includes('gone') ? [] : [{ key: keys[0]!, metadata: { page: 7 }, values: [0.25, 1, 2] }],
+    }),
+    zavuVectorsQuery: query,
+    zavuBedrockListKnowledgeBases: async () => ({
+      success,
+      knowledgeBases: [{ id: 'KB1', name: 'Manuals' }],
+    }),
+    zavuBedrockListDataSources: async () => ({ success, dataSources: [{ id: 'DS1', name: 'Papers' }] }),
+    zavuBedrockListIngestionJobs: async () => ({ success, ingestionJobs: [job] }),
+    zavuBedrockGetIngestionJob: async () => ({ success, ingestionJob: job, failureReasons: ['Too large.'] }),
+    zavuBedrockListDocuments: async () => ({
+      success,
+      documents: [{ id: 's3://docs/a.pdf', status: 'METADATA_UPDATE_FAILED' }],
+    }),
+  });
+});
+
+const open = () => render(inWindow(<RetrievalTab />));
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+test('searches once as many values are typed as the index has, and the costs are accepted', async () => {
+  await open();
+  await expect
+    .element(page.getByText('5,000 or more vectors · 3 dimensions · cosine distance'))
+    .toBeVisible();
+  await expectAccessible();
+  const vector = page.getByLabelText('Query vector');
+  await vector.fill('0.5, 1');
+  await expect.element(page.getByText('2 values entered; this index expects 3.')).toBeVisible();
+  await expect.element(button('Search')).toBeDisabled();
+  await vector.fill('0.5, 1; 2');
+  await expect
+    .element(page.getByText('Enter a JSON array of numbers or comma-separated numbers.'))
+    .toBeVisible();
+  await vector.fill('0.5, 1, 2');
+  await page.getByLabelText('Metadata filter (optional)').fill('{"page": 7}');
+  await button('Search').click();
+
+  await expect.element(page.getByText('distance 0.1235')).toBeVisible();
+  await expect.element(button('Preview s3://docs/a b.md')).toBeVisible();
+  await expect.element(page.getByText(/^No S3 source in this vector's metadata/).first()).toBeVisible();
+  expect(query.mock.calls).toEqual([[{ ...index, vector: [0.5, 1, 2], topK: 10, filter: { page: 7 } }]]);
+  expect(review.mock.calls).toEqual([
+    [
+      {
+        operation: 's3-vector-raw-query',
+        region: 'us-east-1',
+        resource: 'embeddings/manuals',
+        usage: { requestCount: 1 },
+      },
+    ],
+  ]);
+});
+
+test('shows the vectors page by page, and any that is looked up', async () => {
+  await open();
+  await button('Load more vectors').click();
+  await page.getByRole('list', { name: 'Vectors' }).getByRole('button', { name: 'second' }).click();
+  await expect.element(page.getByText('0.25, 1, 2')).toBeVisible();
+  await page.getByLabelText('Look up a key').fill('gone');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('The index has no such vector')).toBeVisible();
+});
+
+test('shows what a knowledge base has learned, and why some is missing', async () => {
+  await open();
+  await expect.element(page.getByText('12 documents scanned · 9 added · 3 failed')).toBeVisible();
+  await button('Why?').click();
+  await expect.element(page.getByText('Too large.')).toBeVisible();
+  await button('Documents').click();
+  await expect.element(page.getByRole('cell', { name: 'metadata update failed' })).toBeVisible();
+});
+
+test.each([
+  ['zavuVectorsListBuckets', 'the vector buckets'],
+  ['zavuVectorsListIndexes', 'the indexes'],
+  ['zavuVectorsListVectors', 'the vectors'],
+  ['zavuBedrockListKnowledgeBases', 'the knowledge bases'],
+  ['zavuBedrockListDataSources', 'the data sources'],
+  ['zavuBedrockListIngestionJobs', 'the ingestions'],
+] as const)('a list that may not be read says so: %s', async (request, what) => {
+  answerApi({ [request]: async () => ({ success: false, error: 'No.', code: 'AccessDeniedException' }) });
+  await open();
+  await expect.element(page.getByText(`You are not allowed to read ${what}`)).toBeVisible();
+});
