@@ -15,6 +15,7 @@ const sources = [
   'packages/bridge',
   'packages/main/code-runner/review/page',
   'packages/main/code-runner/sandbox/inside',
+  'packages/main/delivery/drop-zones',
   'packages/renderer',
   'packages/shell',
 ];

@@ -19,6 +19,7 @@ export function shellBundles(): InlineConfig[] {
     script('packages/bridge/page/bridge.ts', 'corvaneBridge', 'bridge.js'),
     page('packages/shell/dialogs/page', 'dialogs'),
     style('packages/main/code-runner/review/page/review.css', 'review'),
+    uploadPage,
   ];
 }
 
@@ -49,6 +50,24 @@ export const sandboxBundle: BuildOptions = {
 const assetsInlineLimit = (path: string) => path.includes('-latin-wght-');
 
 const common: InlineConfig = { configFile: false, logLevel: 'warn', publicDir: false };
+
+/** What the pages are made of through which others upload: their browsers may be some years old. */
+const uploadPage: InlineConfig = {
+  ...common,
+  root,
+  build: {
+    lib: {
+      entry: join(root, 'packages/main/delivery/drop-zones/page/main.ts'),
+      name: 'uploadPage',
+      formats: ['iife'],
+      fileName: () => 'page.js',
+      cssFileName: 'page',
+    },
+    outDir: join(root, 'build', 'upload-page'),
+    emptyOutDir: false,
+    target: ['chrome94', 'firefox93', 'safari15'],
+  },
+};
 
 /** A classic script that leaves the module's exports in one global variable. */
 function script(entry: string, name: string, fileName: string): InlineConfig {

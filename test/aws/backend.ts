@@ -10,6 +10,8 @@ import { refuseAcl } from './missing/acls.ts';
 import { Annotations } from './missing/annotations.ts';
 import { refuseCondition, writesOnCondition } from './missing/conditions.ts';
 import { badDigest, checkMd5, WrongDigest } from './missing/contentMd5.ts';
+import { answerPreflight, corsHeaders } from './missing/cors.ts';
+import { formFault, readForm } from './missing/forms.ts';
 import { longPoll } from './missing/longPoll.ts';
 import { refuseSize } from './missing/multipartSize.ts';
 import { answerObjectLock, objectLockOperation, refuseRetention } from './missing/objectLock.ts';
@@ -90,6 +92,7 @@ export class Backend {
     const response =
       (await answer?.reply(request, whole?.toString() ?? '')) ??
       refuseAccess(request, message, this.#accessKeys, whole) ??
+      (await answerPreflight(request, this.#moto)) ??
       (await this.#regions.redirect(request)) ??
       (await this.#owners.refuse(request, this.#accountOf(request))) ??
       (await refuseAcl(request, whole?.toString() ?? '', this.#moto)) ??
@@ -113,6 +116,7 @@ export class Backend {
     gone: AbortSignal,
   ): Promise<Reply> {
     const { connection, expect, ...headers } = message.headers;
+    if (request.operation === 'PostObject') return await this.#storeForm(request, body, gone);
     const bucket = bucketInHost(request);
     const account = this.#accountOf(request);
     if (request.operation === 'ReceiveMessage') {
@@ -144,6 +148,34 @@ export class Backend {
       );
     }
     return await this.#complete(request, { status: reply.statusCode!, headers: reply.headers, body: reply });
+  }
+
+  /** Stores the file of a web page's form: moto takes any form, and forgets the file's type. */
+  async #storeForm(request: AwsRequest, body: Body, gone: AbortSignal): Promise<Reply> {
+    const { bucket = '' } = request;
+    const form = await readForm(request, body);
+    const region = await this.#regions.of(bucket);
+    const fault = formFault(form, { bucket, region }, this.#accessKeys);
+    const headers = await corsHeaders(request, this.#moto);
+    if (fault) return toReply(errorReply(request, { ...fault, headers }));
+    const key = form.fields.get('key')!;
+    request.key = key;
+    const onward = http.request(this.#endpoint, {
+      agent: this.#agent,
+      method: 'PUT',
+      path: `/${bucket}/${encodeURIComponent(key).replaceAll('%2F', '/')}`,
+      headers: {
+        authorization: 'AWS4-HMAC-SHA256 Credential=backend/20270101/us-east-1/s3/aws4_request',
+        'content-type': form.fields.get('content-type') ?? 'binary/octet-stream',
+        'content-length': form.size,
+      },
+    });
+    const replied = once(onward, 'response') as Promise<[IncomingMessage]>;
+    const [[reply]] = await Promise.all([replied, pipeline(form.file, onward, { signal: gone })]);
+    const { statusCode = 500, headers: told } = reply;
+    if (statusCode >= 300) return { status: statusCode, headers: { ...told, ...headers }, body: reply };
+    reply.resume();
+    return { status: 204, headers: { ...headers, etag: told.etag }, body: [] };
   }
 
   /** Sends moto a request of a service that speaks JSON, in another one's name. */

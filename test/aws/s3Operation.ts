@@ -15,6 +15,7 @@ const s3Operations = Object.values(s3).flatMap((schema) => {
 export function s3Operation({ method, bucket, key, query, headers }: AwsRequest): string | undefined {
   if (query['x-id']) return query['x-id'];
   if (!bucket) return 'ListBuckets';
+  if (method === 'POST' && headers['content-type']?.startsWith('multipart/form-data')) return 'PostObject';
   const part = 'uploadId' in query;
   const copy = 'x-amz-copy-source' in headers;
   const named = s3Operations

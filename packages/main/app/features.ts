@@ -21,7 +21,7 @@ import {
   registerCrossProfileSyncIPCHandlers,
   registerCrossProfileTransferIPCHandlers,
 } from '../cross-profile/index.ts';
-import { registerBucketRoutes, registerShares, ShareRegistry } from '../delivery/index.ts';
+import { registerBucketRoutes, registerDropZones, registerShares, ShareRegistry } from '../delivery/index.ts';
 import { registerEditInPlace, registerLocalObjectProxy } from '../edit-in-place/index.ts';
 import { registerFolderSync } from '../folder-sync/index.ts';
 import { registerHistory } from '../history/index.ts';
@@ -151,6 +151,16 @@ const features: readonly Feature[] = [
       registerShares(shell.requests, {
         shares,
         identity: signIn.identity,
+      }),
+  },
+  {
+    name: 'Drop zones',
+    register: ({ shell, mainWindow, connections: { clients, signIn } }) =>
+      registerDropZones(shell.requests, {
+        shell,
+        clients,
+        identity: signIn.identity,
+        getMainWindow: mainWindow.get,
       }),
   },
   {

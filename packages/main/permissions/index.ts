@@ -3,6 +3,7 @@ export { readAcl, replaceAcl } from './acl/bucketAcl.ts';
 export { fromS3Grant } from './acl/grants.ts';
 export { policySetting } from './bucket-policy/policySetting.ts';
 export { areSameCorsRules } from './cors/corsRules.ts';
+export { corsSetting } from './cors/corsSetting.ts';
 export { readCorsRules } from './cors/readCorsRules.ts';
 export {
   blocksSame,

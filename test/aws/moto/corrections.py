@@ -6,7 +6,7 @@ from types import SimpleNamespace
 from moto.moto_server.utilities import RegexConverter
 from moto.s3 import notifications
 from moto.s3.exceptions import NoSuchUpload
-from moto.s3.models import FakeDeleteMarker, FakeGrant, MultipartDict, S3Backend
+from moto.s3.models import FakeBucket, FakeDeleteMarker, FakeGrant, MultipartDict, S3Backend
 from moto.s3.responses import S3Response
 from moto.s3.utils import user_settable_fields
 from werkzeug.datastructures import Headers
@@ -30,6 +30,12 @@ S3Response._tagging_from_xml = lambda self: read_tags(self) if b"<Tag>" in self.
 get_key = S3Response._get_key
 S3Response._get_key = lambda self, validate_storage_class=True: get_key(
     self, validate_storage_class and not {"acl", "tagging"} & self.querystring.keys()
+)
+
+# It wants a right of its own for a look at an object, which S3 does not know.
+get_permission = FakeBucket.get_permission
+FakeBucket.get_permission = lambda self, action, resource: get_permission(
+    self, action.replace("HeadObject", "GetObject"), resource
 )
 
 # It lists the buckets in the order of their making.

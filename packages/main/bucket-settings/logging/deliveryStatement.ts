@@ -1,6 +1,7 @@
 import { loggingServicePrincipal } from '@corvane/bridge/bucket-settings/logging.ts';
 import { isRecord } from '../../requests/isRecord.ts';
 import { toBucketArn } from '../../s3/bucketArn.ts';
+import { fitsPattern } from '../../text/fitsPattern.ts';
 
 /** What may be let in where. */
 export interface LogDelivery {
@@ -58,8 +59,8 @@ export function grantsLogDelivery(statement: unknown, wanted: DeliveryStatement)
   return (
     isRecord(Principal) &&
     textsOf(Principal.Service).includes(loggingServicePrincipal) &&
-    textsOf(Action).some((pattern) => isCovered(wanted.Action, pattern)) &&
-    textsOf(Resource).some((pattern) => pattern.endsWith('*') && isCovered(folder, pattern)) &&
+    textsOf(Action).some((pattern) => fitsPattern(wanted.Action, pattern)) &&
+    textsOf(Resource).some((pattern) => pattern.endsWith('*') && fitsPattern(folder, pattern)) &&
     isRecord(Condition) &&
     Object.entries(Condition).every(
       ([operator, tests]) =>
@@ -109,26 +110,5 @@ function isMet(
   else return false;
   // The one operator for which AWS takes "*" and "?" as they are.
   if (operator === 'StringEquals') return patterns.includes(value);
-  return patterns.some((pattern) => isCovered(value, pattern));
-}
-
-/** Whether a value is as a policy's pattern says, in which "*" stands for any text and "?" for one character. */
-function isCovered(value: string, pattern: string): boolean {
-  let [at, next] = [0, 0];
-  /** Behind the last "*", and where the text that it stands for ends. Only there a retry can help. */
-  let star: { next: number; end: number } | undefined;
-  while (at < value.length) {
-    if (pattern[next] === '*') {
-      next++;
-      star = { next, end: at };
-    } else if (pattern[next] === '?' || pattern[next] === value[at]) {
-      next++;
-      at++;
-    } else if (star) {
-      star.end++;
-      next = star.next;
-      at = star.end;
-    } else return false;
-  }
-  return /^\**$/.test(pattern.slice(next));
+  return patterns.some((pattern) => fitsPattern(value, pattern));
 }

@@ -1,34 +1,18 @@
-import { DeleteBucketCorsCommand, PutBucketCorsCommand } from '@aws-sdk/client-s3';
-import { type CorsRule, corsRequests } from '@corvane/bridge/permissions/cors.ts';
+import { corsRequests } from '@corvane/bridge/permissions/cors.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { holdClient } from '../../connections/index.ts';
 import { answerCoded } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
-import { replaceSeen, type WholeSetting } from '../../s3/settings/replaceSeen.ts';
+import { replaceSeen } from '../../s3/settings/replaceSeen.ts';
 import type { PermissionsServices } from '../services.ts';
 import { trimmedBucketName } from '../trimmedBucketName.ts';
-import { areSameCorsRules, requireCorsRules } from './corsRules.ts';
-import { readCorsRules } from './readCorsRules.ts';
+import { requireCorsRules } from './corsRules.ts';
+import { corsSetting } from './corsSetting.ts';
 
 /** Answers the window's requests for which web pages may use a bucket. */
 export function registerCors(requests: RequestRegistry, services: PermissionsServices): void {
-  const corsOf = (name: string): WholeSetting<CorsRule[], CorsRule[] | undefined> => {
-    const bucketName = trimmedBucketName(name);
-    const bucket = { Bucket: bucketName };
-    const client = holdClient(services);
-    return {
-      client,
-      bucketName,
-      name: 'CORS rules',
-      read: async () => (await readCorsRules(client(), bucketName)) ?? [],
-      write: (CORSRules) =>
-        CORSRules
-          ? new PutBucketCorsCommand({ ...bucket, CORSConfiguration: { CORSRules } })
-          : new DeleteBucketCorsCommand(bucket),
-      isSame: (found, other = []) => areSameCorsRules(found, other),
-    };
-  };
+  const corsOf = (name: string) => corsSetting(holdClient(services), trimmedBucketName(name));
 
   const handlers = logged<typeof corsRequests>({
     getBucketCors: ({ bucketName }) =>
