@@ -25,6 +25,10 @@ it.each([
   ['http://shop.s3-website.cn-north-1.amazonaws.com', refused],
   ['http://shop.s3.eu-west-1.amazonaws.com', refused],
   ['http://.s3-website..amazonaws.com', refused],
+  ['http://nas.local:9000/photos/dropzones/a.html', 'http://nas.local:9000/photos/dropzones/a.html'],
+  ['http://photos.nas.local:9000/a.html', 'http://photos.nas.local:9000/a.html'],
+  ['http://nas.local/a.html', refused],
+  ['http://nas.local:9000@example.com/', refused],
   ['http://example.com', refused],
   ['http://[::1]/', refused],
   ['http://localhost.example.com', refused],
@@ -34,6 +38,6 @@ it.each([
 ])('opens %s as %s', async (address, expected) => {
   const opened: string[] = [];
   const system = { openExternal: async (url: string) => void opened.push(url) };
-  const result = await openExternalLink(system as never, address);
+  const result = await openExternalLink(system as never, address, 'http://nas.local:9000');
   expect(result.success ? opened[0] : result).toEqual(expected);
 });

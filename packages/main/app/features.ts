@@ -80,7 +80,8 @@ const features: readonly Feature[] = [
         programRequests,
       )({
         getAppVersion: () => shell.version,
-        openExternalLink: (address) => openExternalLink(shell.system, address),
+        openExternalLink: (address) =>
+          openExternalLink(shell.system, address, connections.clients.getEndpointConfig()?.endpoint),
         tellOfUnsavedEdits: askAboutUnsavedEdits(connections.work),
         writeClipboardText: (text) => writeClipboardText(shell.clipboard, text),
       }),
