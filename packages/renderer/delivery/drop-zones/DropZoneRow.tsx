@@ -60,13 +60,15 @@ export function DropZoneRow({ zone, isOpen, isExpanded, onExpand, actions, zoneA
         <div className="flex shrink-0 items-center gap-0.5">
           <Tooltip>
             <TooltipTrigger asChild>
-              <Switch
-                className="mr-2"
-                aria-label={disabled ? 'Resume drop zone' : 'Pause drop zone'}
-                checked={!disabled}
-                disabled={expired || actions.isRunning(`pause ${id}`)}
-                onCheckedChange={(enabled) => zoneActions.setEnabled(zone, enabled)}
-              />
+              {/* It would take the state of the switch for its own. */}
+              <span className="mr-2 inline-flex">
+                <Switch
+                  aria-label={disabled ? 'Resume drop zone' : 'Pause drop zone'}
+                  checked={!disabled}
+                  disabled={expired || actions.isRunning(`pause ${id}`)}
+                  onCheckedChange={(enabled) => zoneActions.setEnabled(zone, enabled)}
+                />
+              </span>
             </TooltipTrigger>
             <TooltipContent side="top">
               {disabled

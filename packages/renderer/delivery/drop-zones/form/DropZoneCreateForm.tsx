@@ -111,7 +111,7 @@ export function DropZoneCreateForm({ bucketName, initialPrefix, actions, onLeave
           onChange={(seconds) => set({ expiresInSeconds: seconds })}
         />
       </Choice>
-      <div className="grid grid-cols-2 gap-4">
+      <div className="grid grid-cols-2 items-start gap-4">
         <TextField
           label="Max file size (MB)"
           type="number"
