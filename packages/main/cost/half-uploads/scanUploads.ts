@@ -6,8 +6,8 @@ import { messageOf } from '../../errors/messageOf.ts';
 import { findSource, type OwnedUploads } from '../../s3/half-uploads/ownedUploads.ts';
 import { listUploadPage } from '../../s3/listing/listByMarkers.ts';
 import { getPricePerGB } from '../storagePrices.ts';
-import { listParkedParts } from './parkedParts.ts';
 import { storageTypeOf } from '../storageTypeOf.ts';
+import { listParkedParts } from './parkedParts.ts';
 
 /** Of 1,000 uploads each. */
 const mostPages = 20;
