@@ -1,5 +1,6 @@
 import { agentEvents, agentRequests } from './agents/requests.ts';
 import { appRequests } from './app/requests.ts';
+import { awsAuditRequests } from './aws-audit/requests.ts';
 import { glacierRequests } from './bucket-settings/archive.ts';
 import { bulkEvents } from './bucket-settings/bulk.ts';
 import { bulkGovernanceRequests } from './bucket-settings/governance.ts';
@@ -44,6 +45,7 @@ import { workbenchRequests } from './workbench/requests.ts';
 export const requests = {
   ...agentRequests,
   ...appRequests,
+  ...awsAuditRequests,
   ...bucketSettingsRequests,
   ...codeRunnerRequests,
   ...connectionRequests,

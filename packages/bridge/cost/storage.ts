@@ -1,6 +1,6 @@
 import { packed, request } from '../declare.ts';
 
-/** How much a bucket holds, in which storage class, and the evidence for an audit. */
+/** How much a bucket holds, and in which storage class. */
 export const storageRequests = {
   getBucketStorageAnalysis: request('getBucketStorageAnalysis', 'reads'),
   getBucketCloudWatchMetrics: request('getBucketCloudWatchMetrics', 'reads'),
@@ -14,6 +14,4 @@ export const storageRequests = {
     (bucketName: string, storageClass: string) => ({ bucketName, storageClass }),
   ),
   storageClassRestoreSavedTags: request('storageClass:restoreSavedTags', 'changes'),
-  awsAuditInspectBucket: request('awsAudit:inspectBucket', 'reads'),
-  awsAuditOrganizationStorageLens: request('awsAudit:organizationStorageLens', 'reads'),
 };

@@ -1,6 +1,7 @@
 import { programRequests } from '@corvane/bridge/app/requests.ts';
 import { type LeftWork, leftWorkEvents } from '@corvane/bridge/connections/leftWork.ts';
 import type { Shell } from '@corvane/shell';
+import { registerAwsAuditIPCHandlers } from '../aws-audit/index.ts';
 import { registerBucketSettings } from '../bucket-settings/index.ts';
 import { ExecutionReviews, fixPath, getPythonPath, registerCodeRunner } from '../code-runner/index.ts';
 import {
@@ -328,6 +329,14 @@ const features: readonly Feature[] = [
         findLifecycleIndex: (bucketName) => findLifecycleIndex(inventoryDb, bucketName),
         identity: connections.signIn.identity,
         getMainWindow: mainWindow.get,
+      }),
+  },
+  {
+    name: 'AWS audit evidence',
+    register: ({ shell, connections }) =>
+      registerAwsAuditIPCHandlers(shell.requests, {
+        ...connections,
+        identity: connections.signIn.identity,
       }),
   },
   {

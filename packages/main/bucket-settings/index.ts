@@ -17,6 +17,7 @@ export { areSameSettings } from './normalizeValue.ts';
 export { changeDefaultRetention, readObjectLock } from './object-lock/defaultRetention.ts';
 export { registerBucketSettings } from './registerBucketSettings.ts';
 export { askS3Control } from './s3-control/askS3Control.ts';
+export { Dashboards } from './storage-lens/dashboards.ts';
 export { readBucketTags, writeBucketTags } from './tags/bucketTags.ts';
 export { readVersioning } from './versions/readVersioning.ts';
 export { restoreVersion } from './versions/restoreVersion.ts';

@@ -1,0 +1,1 @@
+export { registerAwsAuditIPCHandlers } from './registerAwsAudit.ts';
