@@ -17,7 +17,7 @@ export { ReadFailure, RereadFailure } from './ReadFailure.tsx';
 export { useReplicationRules } from './replication/useReplicationRules.ts';
 export { AddButton } from './setting/AddButton.tsx';
 export { CardButton } from './setting/CardButton.tsx';
-export { Fact } from './setting/Facts.tsx';
+export { Fact, Facts } from './setting/Facts.tsx';
 export { ReadProperty, ReadValue, Unknown } from './setting/ReadValue.tsx';
 export { replaceSeen } from './setting/replaceSeen.ts';
 export { SettingCard } from './setting/SettingCard.tsx';

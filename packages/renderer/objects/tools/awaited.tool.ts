@@ -1,11 +1,10 @@
-import { Blocks, CodeXml, HardDrive, LockKeyhole, PanelsTopLeft, ScrollText, Zap } from 'lucide-react';
+import { Blocks, CodeXml, HardDrive, LockKeyhole, PanelsTopLeft, Zap } from 'lucide-react';
 import { isApplePlatform, type Tool } from '../../window/index.ts';
 
 // What is still to be built. An entry moves into its feature's own `*.tool.ts`, where it gets its dialog.
 
 /** Of the shown folder and its bucket. */
 export const folderTools: readonly Tool[] = [
-  { id: 'aws-audit', on: 'folder', label: 'AWS audit evidence', icon: ScrollText, menu: [1, 9] },
   { id: 'encrypted-vault', on: 'folder', label: 'Encrypted vault', icon: LockKeyhole, menu: [1, 10] },
   { id: 'virtual-drive', on: 'folder', label: 'Virtual drive', icon: HardDrive, menu: [1, 12] },
   {
