@@ -2,7 +2,6 @@ export { CancelledUploads, getUploadKey } from './cancelledUploads.ts';
 export { createTransfers, type Transfers } from './createTransfers.ts';
 export { tooLittleSpace } from './downloads/errors.ts';
 export { type ActiveDownloads, destinationTaken, placeOf } from './downloads/index.ts';
-export { renamePatiently } from './downloads/moveIntoPlace.ts';
 export { ObjectFetcher } from './downloads/objectFetcher.ts';
 export { PARTIAL_SUFFIX, partialPathFor } from './downloads/partialPaths.ts';
 export type { SignedRequest } from './downloads/receiving/messages.ts';

@@ -1,8 +1,8 @@
-import { lstatSync, renameSync, type Stats } from 'node:fs';
+import { lstatSync, type Stats } from 'node:fs';
 import { chmod, lstat, mkdir, rm, utimes } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { setTimeout as delay } from 'node:timers/promises';
 import { defaultFreeBytes } from '../../disk/freeBytes.ts';
+import { renamePatiently } from '../../disk/renamePatiently.ts';
 import { hasCode } from '../../errors/awsErrors.ts';
 import { plainMd5FromETag } from '../../s3/eTags.ts';
 import { tooLittleSpace } from '../../transfers/index.ts';
@@ -179,9 +179,6 @@ async function describePart(
   if (mode !== undefined) await chmod(part, mode).catch(() => {});
 }
 
-/** In milliseconds: on Windows a virus scanner or an indexer may hold the old file for a moment. */
-const patience = 2000;
-
 async function takePlace(
   { root, places }: PullScope,
   part: string,
@@ -193,19 +190,13 @@ async function takePlace(
   if (current?.md5 !== replaced?.md5) throw new LocalChangeError();
   await root.assertSameOfLate();
   if (!(await places.isContained(dirname(path)))) throw new Error('Its folder leads elsewhere by now');
-  for (const end = performance.now() + patience; ; await delay(50, undefined, { signal })) {
-    // From here to the renaming nobody else has a turn in this program, and others hardly.
+  await renamePatiently(part, path, () => {
+    signal.throwIfAborted();
     const [found] = spellingsOf(path).flatMap((each) => lstatSync(each, { throwIfNoEntry: false }) ?? []);
     if (current ? !found?.isFile() || !looksUnchanged(found, current) : found) throw new LocalChangeError();
-    try {
-      renameSync(part, path);
-    } catch (error) {
-      if (process.platform !== 'win32' || performance.now() > end) throw error;
-      continue;
-    }
-    // An edit that follows is to be seen as one.
-    return lstatSync(path);
-  }
+  });
+  // At once: an edit that follows is to be seen as one.
+  return lstatSync(path);
 }
 
 function unlessMissing(error: unknown): undefined {

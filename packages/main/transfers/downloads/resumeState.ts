@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { uptime } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
-import { renamePatiently } from './moveIntoPlace.ts';
+import { renamePatiently } from '../../disk/renamePatiently.ts';
 import { downloadPartialPaths } from './partialPaths.ts';
 import { type DownloadResumeMetadata, parseDownloadResumeMetadata } from './resumePlan.ts';
 

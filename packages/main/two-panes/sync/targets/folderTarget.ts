@@ -6,6 +6,7 @@ import type { SyncItem, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
 import { nameProblem } from '@corvane/shell/dialogs/names.ts';
 import { foldPath } from '../../../disk/letterCase.ts';
 import { syncPartPrefix } from '../../../disk/ownFiles.ts';
+import { renamePatiently } from '../../../disk/renamePatiently.ts';
 import { hasOutdatedNotes } from '../../../s3/copying/contentChecks.ts';
 import {
   type ActiveDownloads,
@@ -13,7 +14,6 @@ import {
   type ObjectFetcher,
   partialPathFor,
   placeOf,
-  renamePatiently,
 } from '../../../transfers/index.ts';
 import { contentMtimeFromMetadata } from '../../contentMtimeFromMetadata.ts';
 import { foldersOf, resolveSyncLocalPath } from '../../relativePath.ts';
@@ -21,7 +21,7 @@ import type { ReviewedSync } from '../takePlan.ts';
 import {
   assertLocalAbsent,
   assertLocalUnchanged,
-  assertStillUnchanged,
+  assertStillReviewed,
   findFolderTowards,
   isThere,
   makeFoldersTowards,
@@ -90,7 +90,7 @@ export class FolderTarget implements SyncTarget {
 
   async remove(item: SyncItem): Promise<void> {
     const { path } = await assertLocalUnchanged(this.#root, item);
-    assertStillUnchanged(path, item);
+    assertStillReviewed(path, item);
     unlinkSync(path);
   }
 
@@ -141,8 +141,7 @@ export class FolderTarget implements SyncTarget {
       await makeFoldersTowards(this.#root, path);
       const replaced = await this.#assertReviewed(path, target);
       if (replaced) await chmod(temporary, replaced.mode);
-      if (target) assertStillUnchanged(path, target);
-      await renamePatiently(temporary, path);
+      await renamePatiently(temporary, path, () => assertStillReviewed(path, target));
     } catch (error) {
       await Promise.all([temporary, partial].map(removeFile));
       throw error;

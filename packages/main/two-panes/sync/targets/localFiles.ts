@@ -21,10 +21,16 @@ export async function assertLocalUnchanged(root: string, item: SyncItem): Promis
   return { path, stats };
 }
 
-/** Looks once more, without giving anybody else in this program a turn: what is to go is to go at once, before others write there. */
-export function assertStillUnchanged(path: string, item: SyncItem): void {
-  requireReviewed(lstatSync(path), item);
+/**
+ * Looks once more at what was reviewed, a file or none, without giving anybody else in this program a turn: it is to be replaced or
+ * deleted at once, before others write there.
+ */
+export function assertStillReviewed(path: string, item: SyncItem | undefined): void {
+  if (item) requireReviewed(lstatSync(path), item);
+  else if (lstatSync(path, { throwIfNoEntry: false })) throw new Error(appeared);
 }
+
+const appeared = 'Local target appeared after review';
 
 function requireReviewed(stats: Stats, { relativePath, size, modifiedAt }: SyncItem): void {
   if (!stats.isFile() || stats.size !== size || !isOfTime(stats, modifiedAt))
@@ -44,7 +50,7 @@ function isOfTime({ mtime }: Stats, modifiedAt = ''): boolean {
 export async function assertLocalAbsent(path: string): Promise<void> {
   const found = await look(path);
   if (!found) return;
-  if (!found.isDirectory()) throw new Error('Local target appeared after review');
+  if (!found.isDirectory()) throw new Error(appeared);
   const entries = await readdir(path, { recursive: true, withFileTypes: true });
   if (!entries.every((entry) => entry.isDirectory())) throw new Error(`${path} is in the way`);
   const folders = entries.map(({ parentPath, name }) => join(parentPath, name));
