@@ -4,6 +4,7 @@ import { glueRequests } from './glue.ts';
 import { multipartWasteRequests } from './multipartWaste.ts';
 import { queryRequests } from './queries.ts';
 import { storageRequests } from './storage.ts';
+import { tableRequests } from './tables.ts';
 
 export const costRequests = {
   ...multipartWasteRequests,
@@ -12,4 +13,5 @@ export const costRequests = {
   ...queryRequests,
   ...athenaRequests,
   ...glueRequests,
+  ...tableRequests,
 };

@@ -1,13 +1,11 @@
 import { guardrailRequests } from './guardrails.ts';
 import { knowledgeBaseRequests } from './knowledgeBases.ts';
-import { tableRequests } from './tables.ts';
 import { vaultRequests } from './vault.ts';
 import { vectorRequests } from './vectors.ts';
 
 export const workbenchRequests = {
   ...guardrailRequests,
   ...vaultRequests,
-  ...tableRequests,
   ...vectorRequests,
   ...knowledgeBaseRequests,
 };

@@ -17,6 +17,7 @@ import {
   registerCosts,
   registerQueries,
   registerS3QueryIPCHandlers,
+  registerTables,
 } from '../cost/index.ts';
 import {
   registerCrossProfileSyncIPCHandlers,
@@ -278,6 +279,11 @@ const features: readonly Feature[] = [
       registerCatalog(shell.requests, { clients, identity: signIn.identity });
       registerS3QueryIPCHandlers(shell.requests, { clients, identity: signIn.identity });
     },
+  },
+  {
+    name: 'Tables',
+    register: ({ shell, workbench, connections: { clients, signIn } }) =>
+      registerTables(shell.requests, { clients, workbench, identity: signIn.identity }),
   },
   {
     name: 'Lambda',

@@ -11,6 +11,7 @@ export type { AuditEntry } from './auditLog.ts';
 export { mayChange } from './channelEffect.ts';
 export { registerKnowledgeBases } from './knowledge-bases/registerKnowledgeBases.ts';
 export { activeProfile, installGlobalMutationGuard, isReadOnly, type Workbench } from './mutationGuard.ts';
+export { recordedChange } from './recordedChange.ts';
 export { registerProfileGuard } from './registerProfileGuard.ts';
 export {
   createSavedProfileGuard,

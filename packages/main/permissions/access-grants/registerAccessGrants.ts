@@ -3,11 +3,11 @@ import { accessGrantRequests } from '@corvane/bridge/permissions/accessGrants.ts
 import type { RequestRegistry } from '@corvane/shell';
 import { askS3Control } from '../../bucket-settings/index.ts';
 import { hasCode } from '../../errors/awsErrors.ts';
-import { answerCoded, refuse } from '../../requests/answer.ts';
+import { answerCoded } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { isFilled, numberWithin, requireInput } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
-import { activeProfile, type Workbench } from '../../workbench/index.ts';
+import { recordedChange, type Workbench } from '../../workbench/index.ts';
 import type { PermissionsServices } from '../services.ts';
 import { createGrant, deleteGrant } from './changeGrants.ts';
 import { accessGrantDataTarget, normalizeAccessGrantInput, resolveAccessGrantScope } from './grantInputs.ts';
@@ -15,16 +15,6 @@ import { readGrants, withTimeAsText } from './readGrants.ts';
 
 export interface AccessGrantsServices extends PermissionsServices {
   workbench: Workbench;
-}
-
-interface Change<Result> {
-  operation: string;
-  /** What it is about, for the audit log. */
-  resource: unknown;
-  confirm: unknown;
-  make: () => Promise<Result>;
-  /** What the audit log says of it once it was made. */
-  describe?: (result: Result) => { resource: string; detail: string };
 }
 
 /** From 15 minutes to 12 hours. */
@@ -37,27 +27,6 @@ export function registerAccessGrants(requests: RequestRegistry, services: Access
   const ask = <Result>(region: string, work: (control: S3Control, AccountId: string) => Promise<Result>) => {
     requireInput(isFilled(region), 'Region is required', 'Error');
     return askS3Control(services, { features: 'Access Grants', region: region.trim() }, work);
-  };
-
-  const change = async <Result extends object>({
-    operation,
-    resource,
-    confirm,
-    make,
-    describe,
-  }: Change<Result>) => {
-    const profile = activeProfile(workbench);
-    const check = workbench.profiles.check(profile, operation, profile);
-    if (!check.allowed) return { success: false as const, ...check };
-    if (confirm !== true) return refuse('Explicit confirmation is required');
-    const answer = await answerCoded('AWS gave no reason.', make);
-    const entry = { profile, operation, resource: String(resource ?? '') };
-    workbench.audit.append(
-      answer.success
-        ? { ...entry, status: 'success', ...describe?.(answer) }
-        : { ...entry, status: 'failed', detail: answer.error },
-    );
-    return answer;
   };
 
   const handlers = logged<typeof accessGrantRequests>({
@@ -75,7 +44,7 @@ export function registerAccessGrants(requests: RequestRegistry, services: Access
       ),
 
     zavuAccessGrantsCreate: ({ region, confirm, ...input }) =>
-      change({
+      recordedChange(workbench, {
         operation: 'Create S3 Access Grant',
         resource: input.locationId,
         confirm,
@@ -101,7 +70,7 @@ export function registerAccessGrants(requests: RequestRegistry, services: Access
       }),
 
     zavuAccessGrantsDelete: ({ region, grantId, confirm }) =>
-      change({
+      recordedChange(workbench, {
         operation: 'Delete S3 Access Grant',
         resource: grantId,
         confirm,
