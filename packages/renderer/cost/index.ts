@@ -13,6 +13,7 @@ export {
   formatUsdEstimate,
 } from './formatUsd.ts';
 export { estimateGetCostByStorageClass, type GetCost, TRANSFER_OUT_USD_PER_GB } from './getCosts.ts';
+export { describeTableBucketsError, listAllTableBuckets } from './lakehouse/tableBuckets.ts';
 export { openMoneyLeaks } from './openMoneyLeaks.ts';
 export { type OperationKind, PRICES_CAPTURED_AT } from './priceList.ts';
 export { athenaWorkbenchStore } from './queries/athenaWorkbenchStore.ts';

@@ -56,16 +56,16 @@ test('what is not here yet says so before it is clicked', async () => {
     'Browse files ',
     'Upload ',
     'Review security Not here yet',
-    'Query with Athena Not here yet',
+    'Query with Athena ',
     'Open CloudFront Not here yet',
-    'Event pipelines Not here yet',
+    'Event pipelines ',
     'S3-compatible ',
     'SFTP / WebDAV / FTPS Not here yet',
   ]);
   await expect
     .element(workspaces)
     .toHaveTextContent(
-      /^Browse6 capabilitiesFiles.*Operate9 capabilitiesNot here yet.*Build7 .*Not here yet/,
+      /^Browse6 capabilitiesFiles.*Operate9 capabilitiesNot here yet.*Build7 capabilitiesData/,
     );
   await expectAccessible();
 });

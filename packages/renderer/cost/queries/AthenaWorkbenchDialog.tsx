@@ -1,16 +1,26 @@
 import { Database } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { NeedsAws, useProviderCapabilities } from '../../connections/index.ts';
 import { useKeptEdits } from '../../hooks/useKeptEdits.ts';
 import { askToConfirm, Tabs, TabsContent, TabsList, TabsTrigger, WorkDialog } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
+import type { AskedQuery } from './askedQuery.ts';
 import { CatalogTab } from './catalog/CatalogTab.tsx';
 import { QueryTab } from './QueryTab.tsx';
 import { SetupTab } from './SetupTab.tsx';
 import { useQueryRun } from './useQueryRun.ts';
 
+interface Subject extends Pick<ToolDialogProps, 'bucketName' | 'currentPath'>, Partial<AskedQuery> {
+  tab?: string | undefined;
+}
+
+interface Props extends Subject {
+  isOpen: boolean;
+  onOpenChange: (isOpen: boolean) => void;
+}
+
 /** Asks what many objects hold, in SQL. The draft is the query that it begins with. */
-export function AthenaWorkbenchDialog({ isOpen, onOpenChange, ...subject }: ToolDialogProps) {
+export function AthenaWorkbenchDialog({ isOpen, onOpenChange, ...subject }: Props) {
   const { isCompatible } = useProviderCapabilities();
   return (
     <WorkDialog
@@ -41,18 +51,17 @@ const tabs = ['query', 'catalog', 'setup'];
 const panel =
   'relative mt-0 flex min-h-0 flex-1 flex-col gap-3 -outline-offset-2 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]';
 
-function Workbench({
-  bucketName,
-  currentPath,
-  tab = 'query',
-  draft,
-}: Pick<ToolDialogProps, 'bucketName' | 'currentPath' | 'tab' | 'draft'>) {
+function Workbench({ bucketName, currentPath, tab = 'query', draft, catalog, runsAtOnce = false }: Subject) {
   const [shown, setShown] = useState(tabs.includes(tab) ? tab : 'query');
   // What somebody writes for the one does not take the place of the other.
   const [written, keep] = useKeptEdits<string>(draft ? 'athena draft' : 'athena', { bucketName });
   /** What the editor was given, until that is changed. */
   const [given, setGiven] = useState(draft);
-  const queries = useQueryRun();
+  const queries = useQueryRun(catalog);
+  const begin = useEffectEvent(() => {
+    if (draft && runsAtOnce) void queries.starting.run(draft);
+  });
+  useEffect(begin, []);
 
   const write = (query: string) => {
     setGiven(undefined);

@@ -21,8 +21,8 @@ interface Props {
 
 /** Where a query is written and run, and what came of it below. */
 export function QueryTab({ query, onChange, onReplace, queries, onSetUp }: Props) {
-  const { run, starting, stopping, follow } = queries;
-  const { region, workGroup, catalog, database } = useAthenaConfig();
+  const { catalog, run, starting, stopping, follow } = queries;
+  const { region, workGroup, database } = useAthenaConfig();
   const isReadOnly = useReadOnlyProfileGuard();
   const [isHistoryShown, setIsHistoryShown] = useState(false);
   const isRunning = run?.isRunning ?? false;

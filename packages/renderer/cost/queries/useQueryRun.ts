@@ -20,9 +20,13 @@ export interface QueryRun {
   nextToken?: string | undefined;
 }
 
-/** Runs queries, one at a time, and reads what they find. A query goes on at Athena when the screen is left. */
-export function useQueryRun() {
-  const { region, workGroup, resultLocation, database, catalog } = useAthenaConfig();
+/**
+ * Runs queries, one at a time, and reads what they find. A query goes on at Athena when the screen is left. Tables are looked
+ * for in the catalog that the user has set, unless another is given.
+ */
+export function useQueryRun(givenCatalog?: string) {
+  const { region, workGroup, resultLocation, database, ...config } = useAthenaConfig();
+  const catalog = givenCatalog ?? config.catalog;
   const { push } = useToast();
   const [run, setRun] = useState<QueryRun>();
   const following = useRef(new AbortController());
@@ -99,7 +103,7 @@ export function useQueryRun() {
     if (!signal.aborted) setRun((shown) => ({ ...shown!, ...more }));
   });
 
-  return { run, follow, starting, stopping, loading };
+  return { catalog, run, follow, starting, stopping, loading };
 }
 
 async function readRows(started: StartedQuery, token?: string) {

@@ -33,6 +33,7 @@ beforeEach(() => {
   localStorage.clear();
   credentialsStore.setState(credentialsStore.getInitialState());
   interfaceModeStore.getState().showEverything();
+  answerApi({ zavuTablesListBuckets: async () => ({ success: true, buckets: [] }) });
 });
 
 test('the keys walk through thousands of buckets, of which few are mounted', async () => {

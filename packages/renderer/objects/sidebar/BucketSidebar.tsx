@@ -1,6 +1,8 @@
 import { useLayoutEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { credentialsStore, useEffectiveRegion, useProviderCapabilities } from '../../connections/index.ts';
 import { mergeClassNames } from '../../ui/index.ts';
-import { useAreaVisible, useTranslation, type WorkspaceMode } from '../../window/index.ts';
+import { sendWindowEvent, useAreaVisible, useTranslation, type WorkspaceMode } from '../../window/index.ts';
 import { useAllAccountsView } from '../all-accounts/useAllAccountsView.ts';
 import { useBucketRefresh } from '../bucket-list/useBucketRefresh.ts';
 import { FolderSyncButton } from './FolderSyncButton.tsx';
@@ -8,6 +10,7 @@ import { ResizeHandle } from './ResizeHandle.tsx';
 import { SidebarContent } from './SidebarContent.tsx';
 import { SidebarHeading } from './SidebarHeading.tsx';
 import { clampSidebarWidth, readSidebarWidth, storeSidebarWidth } from './sidebarWidth.ts';
+import { TableBucketsSection } from './TableBucketsSection.tsx';
 import { useSidebarActions } from './useSidebarActions.ts';
 import { WorkspaceSwitcher } from './WorkspaceSwitcher.tsx';
 
@@ -17,7 +20,7 @@ export interface BucketSidebarProps {
   viewMode: WorkspaceMode;
   selectedBucket: string | undefined;
   onSelectBucket: (bucket: string) => void;
-  onViewModeChange: (mode: WorkspaceMode) => void;
+  onViewModeChange: (mode: WorkspaceMode) => unknown;
   /** What of folder sync waits for the user, in a few words. */
   waitingSyncs?: string | undefined;
 }
@@ -76,6 +79,7 @@ export function BucketSidebar(props: BucketSidebarProps) {
           onSelectBucket={onSelectBucket}
         />
       </div>
+      {viewMode === 'browse' && <TableBuckets isOpen={isOpen} onViewModeChange={onViewModeChange} />}
       {syncsFolders && (
         <div className="mx-2 border-line border-t py-2">
           <FolderSyncButton isSidebarOpen={isOpen} waiting={waitingSyncs} />
@@ -83,5 +87,32 @@ export function BucketSidebar(props: BucketSidebarProps) {
       )}
       {dialog}
     </nav>
+  );
+}
+
+/** The table buckets where there can be any: Build shows the one that is opened. */
+function TableBuckets({ isOpen, onViewModeChange }: Pick<BucketSidebarProps, 'isOpen' | 'onViewModeChange'>) {
+  const isShown = useAreaVisible('data');
+  const { isCompatible } = useProviderCapabilities();
+  const region = useEffectiveRegion() || 'us-east-1';
+  const isSignedIn = useStore(
+    credentialsStore,
+    ({ accessKeyId, secretAccessKey, sessionToken, buckets }) =>
+      !!(accessKeyId || secretAccessKey || sessionToken) || buckets.length > 0,
+  );
+  if (!isShown || isCompatible) return null;
+  return (
+    <TableBucketsSection
+      isOpen={isOpen}
+      region={region}
+      enabled={isSignedIn}
+      onOpen={async (tableBucketArn) => {
+        await onViewModeChange('build');
+        // By then Build is there to hear it.
+        requestAnimationFrame(() =>
+          sendWindowEvent('mirelo:open-powerhouse', { section: 'lakehouse', tableBucketArn }),
+        );
+      }}
+    />
   );
 }

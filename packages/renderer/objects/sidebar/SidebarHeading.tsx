@@ -1,9 +1,8 @@
 import { Layers, Plus, RefreshCw } from 'lucide-react';
-import { Button, type ButtonProps } from '../../ui/index.ts';
 import { sendWindowEvent, useTranslation } from '../../window/index.ts';
 import type { AllAccountsView } from '../all-accounts/useAllAccountsView.ts';
 import { useRefreshing } from '../bucket-list/bucketListStore.ts';
-import { WithTooltip } from './WithTooltip.tsx';
+import { HeadingButton } from './HeadingButton.tsx';
 
 interface Props {
   allAccounts: AllAccountsView;
@@ -49,23 +48,5 @@ export function SidebarHeading({ allAccounts, onRefresh, isAsked }: Props) {
         <Plus aria-hidden />
       </HeadingButton>
     </div>
-  );
-}
-
-function HeadingButton({
-  label,
-  tooltip = label,
-  ...rest
-}: ButtonProps & { label: string; tooltip?: string }) {
-  return (
-    <WithTooltip text={tooltip} side="bottom">
-      <Button
-        variant="ghost"
-        size="icon"
-        className="size-compact text-muted aria-pressed:bg-selected aria-pressed:text-ink"
-        aria-label={label}
-        {...rest}
-      />
-    </WithTooltip>
   );
 }

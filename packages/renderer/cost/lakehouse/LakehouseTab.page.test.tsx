@@ -1,0 +1,92 @@
+import type { Api } from '@corvane/bridge/api.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { regionStore } from '../../connections/index.ts';
+import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
+import { QuestionHost } from '../../ui/index.ts';
+import { LakehouseTab } from './LakehouseTab.tsx';
+
+const success = true as const;
+const arnOf = (name: string) => `arn:aws:s3tables:eu-west-1:123456789012:bucket/${name}`;
+const update = vi.fn<Api['zavuTablesUpdateMaintenance']>();
+const start = vi.fn<Api['athenaStartQuery']>();
+const subject = { selectedBucket: 'lake', currentPath: '', onNavigate: vi.fn(), onOpenTool: vi.fn() };
+const show = (opened?: string) =>
+  render(
+    inWindow([
+      <LakehouseTab key="tab" tableBucket={opened ? { arn: arnOf(opened) } : undefined} {...subject} />,
+      <QuestionHost key="questions" />,
+    ]),
+  );
+const field = (name: string) => page.getByRole('spinbutton', { name });
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+
+beforeEach(() => {
+  regionStore.setState({ region: 'eu-west-1' });
+  review.mockReset().mockResolvedValue(true);
+  update.mockReset().mockResolvedValue({ success });
+  start.mockReset().mockResolvedValue({ success: false, error: 'No output location provided.' });
+  answerApi({
+    zavuTablesListBuckets: async () => ({
+      success,
+      buckets: ['logs', 'web-shop'].map((name) => ({ name, arn: arnOf(name) })),
+    }),
+    zavuTablesListNamespaces: async () => ({ success, namespaces: [{ name: 'sales' }] }),
+    zavuTablesListTables: async ({ tableBucketArn }) => ({
+      success,
+      tables: tableBucketArn === arnOf('web-shop') ? [{ namespace: 'sales', name: 'orders' }] : [],
+    }),
+    zavuTablesGetHealth: async () => ({
+      success,
+      compaction: { isOn: true, targetFileSizeMB: 512 },
+      snapshots: { isOn: true, minSnapshotsToKeep: 3, maxSnapshotAgeHours: 120 },
+      fileRemovalProblem: 'You may not see this.',
+      jobs: {},
+    }),
+    zavuTablesUpdateMaintenance: update,
+    athenaStartQuery: start,
+  });
+});
+
+test('shows the table bucket that was opened, and asks before snapshots go earlier', async () => {
+  await show('web-shop');
+  await expect
+    .element(page.getByRole('combobox', { name: 'Table', exact: true }))
+    .toHaveTextContent('orders');
+  await expect.element(page.getByText('You may not see this.')).toBeVisible();
+  await expectAccessible();
+
+  await field('Keep them for hours').fill('24');
+  await press('Save');
+  await press('Cancel');
+  expect(update).not.toHaveBeenCalled();
+});
+
+test('a table is asked for as it was, and its properties in the catalog of its bucket', async () => {
+  await show('web-shop');
+  await page.getByLabelText('Moment').fill('2026-12-24T18:00');
+  await press('Show the table');
+  await expect.poll(() => start.mock.lastCall?.[0].queryString).toContain('FOR TIMESTAMP AS OF TIMESTAMP');
+  await expect.element(page.getByText('No output location provided.')).toBeVisible();
+  await page.getByRole('button', { name: 'Close' }).click();
+
+  await page.getByRole('button', { name: /^Table properties/ }).click();
+  await press('Open the statement');
+  await press('Run query');
+  await expect
+    .poll(() => start.mock.lastCall?.[0])
+    .toMatchObject({
+      catalog: 's3tablescatalog/web-shop',
+      queryString: expect.stringMatching(/^ALTER TABLE `sales`/),
+    });
+});
+
+test('a list that may not be read says so', async () => {
+  answerApi({
+    zavuTablesListBuckets: async () => ({ success: false, error: 'Not for you.', code: 'AccessDenied' }),
+  });
+  await show();
+  await expect.element(page.getByText(/s3tables:ListTableBuckets/)).toBeVisible();
+  expect(page.getByText('No table buckets').query()).toBeNull();
+});

@@ -1,0 +1,9 @@
+import { lazy } from 'react';
+import type { BuildTab } from '../../window/index.ts';
+
+/** Tables: those of table buckets, and those over the files of a folder. */
+export const lakehouse: BuildTab = {
+  section: 'lakehouse',
+  panels: ['table-buckets', 'iceberg-maintenance', 'table-time-travel'],
+  component: lazy(async () => ({ default: (await import('./LakehouseTab.tsx')).LakehouseTab })),
+};
