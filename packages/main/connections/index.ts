@@ -48,7 +48,7 @@ export { clientNetworkConfig, createAgents } from './network/requestHandler.ts';
 export type { NetworkResolution } from './network/resolveOptions.ts';
 export { hardenDefaultTrustStore } from './network/trustStoreHardening.ts';
 export { AccountClients } from './session/accountClients.ts';
-export { type QueryServices, serviceAsker } from './session/askService.ts';
+export { type AskService, type QueryServices, serviceAsker } from './session/askService.ts';
 export { checkAwsRegionName, isAwsRegionName } from './session/awsRegionName.ts';
 export { getBucketRegionFromError } from './session/bucketRegion.ts';
 export type { AwsClient } from './session/closeWhenIdle.ts';

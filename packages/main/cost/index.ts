@@ -1,5 +1,4 @@
 export { registerCatalog } from './catalog/registerCatalog.ts';
-
 export { registerQueries } from './queries/registerQueries.ts';
 export { registerCosts } from './registerCosts.ts';
 export { registerS3QueryIPCHandlers } from './select/registerS3Queries.ts';

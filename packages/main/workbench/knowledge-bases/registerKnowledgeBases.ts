@@ -1,9 +1,9 @@
 import { knowledgeBaseRequests } from '@corvane/bridge/workbench/knowledgeBases.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { type QueryServices, serviceAsker } from '../../connections/index.ts';
-import { answerCoded } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
+import { answerInRegion } from '../answerInRegion.ts';
 import {
   listDataSources,
   listDocuments,
@@ -26,9 +26,10 @@ export function registerKnowledgeBases(requests: RequestRegistry, services: Quer
     'Amazon Bedrock',
     async () => (await import('@aws-sdk/client-bedrock-agent')).BedrockAgent,
   );
-  const ask = serviceAsker(services, getClient, 'Region is required for knowledge bases');
-  const answer = <Reply extends object>(work: () => Promise<Reply>) =>
-    answerCoded('Amazon Bedrock has failed', work);
+  const answer = answerInRegion(
+    'Amazon Bedrock',
+    serviceAsker(services, getClient, 'Region is required for knowledge bases'),
+  );
 
   const topic = {
     zavuBedrockListKnowledgeBases,
@@ -39,15 +40,15 @@ export function registerKnowledgeBases(requests: RequestRegistry, services: Quer
   };
   const handlers = logged<typeof topic>({
     zavuBedrockListKnowledgeBases: ({ region, nextToken }) =>
-      answer(() => ask(region, (client) => listKnowledgeBases(client, nextToken))),
+      answer(region, (client) => listKnowledgeBases(client, nextToken)),
     zavuBedrockListDataSources: ({ region, knowledgeBaseId, nextToken }) =>
-      answer(() => ask(region, (client) => listDataSources(client, knowledgeBaseId, nextToken))),
+      answer(region, (client) => listDataSources(client, knowledgeBaseId, nextToken)),
     zavuBedrockListDocuments: ({ nextToken, ...source }) =>
-      answer(() => ask(source.region, (client) => listDocuments(client, source, nextToken))),
+      answer(source.region, (client) => listDocuments(client, source, nextToken)),
     zavuBedrockListIngestionJobs: ({ nextToken, ...source }) =>
-      answer(() => ask(source.region, (client) => listIngestionJobs(client, source, nextToken))),
+      answer(source.region, (client) => listIngestionJobs(client, source, nextToken)),
     zavuBedrockGetIngestionJob: ({ ingestionJobId, ...source }) =>
-      answer(() => ask(source.region, (client) => readIngestionJob(client, source, ingestionJobId))),
+      answer(source.region, (client) => readIngestionJob(client, source, ingestionJobId)),
   });
   registerHandlers(requests, topic)(handlers);
 }

@@ -1,7 +1,8 @@
 import type { S3Vectors } from '@aws-sdk/client-s3vectors';
 import type { IndexAddress, VectorQuery } from '@corvane/bridge/workbench/vectors.ts';
 import { collectPages } from '../../async/collectPages.ts';
-import { numberWithin } from '../../requests/inputs.ts';
+import { isKey, isListOf, numberWithin, requireInput } from '../../requests/inputs.ts';
+import { isRecord } from '../../requests/isRecord.ts';
 
 const addressOf = ({ bucketName: vectorBucketName, indexName }: IndexAddress) => ({
   vectorBucketName,
@@ -23,6 +24,7 @@ export async function listVectors(client: S3Vectors, index: IndexAddress, nextTo
 }
 
 export async function getVectors(client: S3Vectors, index: IndexAddress, keys: string[]) {
+  requireInput(isListOf(isKey)(keys) && keys.length > 0, 'At least one key is required');
   const { vectors = [] } = await client.getVectors({
     ...addressOf(index),
     keys,
@@ -38,6 +40,8 @@ const wantedCount = numberWithin(1, 100, Math.floor);
 
 /** Finds the vectors that are nearest to another one. */
 export async function queryVectors(client: S3Vectors, { vector, topK, filter, ...index }: VectorQuery) {
+  requireInput(isListOf(Number.isFinite)(vector), 'The vector must be a list of numbers');
+  requireInput(filter === undefined || isRecord(filter), 'The filter must be a JSON object');
   let distanceMetric = '';
   const { items } = await collectPages({
     async list(nextToken) {

@@ -1,11 +1,9 @@
 import { vectorRequests } from '@corvane/bridge/workbench/vectors.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { type QueryServices, serviceAsker } from '../../connections/index.ts';
-import { answerCoded } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
-import { isKey, isListOf, requireInput } from '../../requests/inputs.ts';
-import { isRecord } from '../../requests/isRecord.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
+import { answerInRegion } from '../answerInRegion.ts';
 import { listIndexes, listVectorBuckets, readIndexStats } from './readIndexes.ts';
 import { getVectors, listVectors, queryVectors } from './readVectors.ts';
 
@@ -24,9 +22,10 @@ export function registerVectors(requests: RequestRegistry, services: QueryServic
     'S3 Vectors',
     async () => (await import('@aws-sdk/client-s3vectors')).S3Vectors,
   );
-  const ask = serviceAsker(services, getClient, 'Region is required for S3 Vectors');
-  const answer = <Reply extends object>(work: () => Promise<Reply>) =>
-    answerCoded('S3 Vectors has failed', work);
+  const answer = answerInRegion(
+    'S3 Vectors',
+    serviceAsker(services, getClient, 'Region is required for S3 Vectors'),
+  );
 
   const topic = {
     zavuVectorsListBuckets,
@@ -38,26 +37,14 @@ export function registerVectors(requests: RequestRegistry, services: QueryServic
   };
   const handlers = logged<typeof topic>({
     zavuVectorsListBuckets: ({ region, nextToken }) =>
-      answer(() => ask(region, (client) => listVectorBuckets(client, nextToken))),
+      answer(region, (client) => listVectorBuckets(client, nextToken)),
     zavuVectorsListIndexes: ({ region, bucketName, nextToken }) =>
-      answer(() => ask(region, (client) => listIndexes(client, bucketName, nextToken))),
-    zavuVectorsStats: (index) => answer(() => ask(index.region, (client) => readIndexStats(client, index))),
+      answer(region, (client) => listIndexes(client, bucketName, nextToken)),
+    zavuVectorsStats: (index) => answer(index.region, (client) => readIndexStats(client, index)),
     zavuVectorsListVectors: ({ nextToken, ...index }) =>
-      answer(() => ask(index.region, (client) => listVectors(client, index, nextToken))),
-    zavuVectorsGet: ({ keys, ...index }) =>
-      answer(async () => {
-        requireInput(isListOf(isKey)(keys) && keys.length > 0, 'At least one key is required');
-        return await ask(index.region, (client) => getVectors(client, index, keys));
-      }),
-    zavuVectorsQuery: (query) =>
-      answer(async () => {
-        requireInput(isListOf(Number.isFinite)(query.vector), 'The vector must be a list of numbers');
-        requireInput(
-          query.filter === undefined || isRecord(query.filter),
-          'The filter must be a JSON object',
-        );
-        return await ask(query.region, (client) => queryVectors(client, query));
-      }),
+      answer(index.region, (client) => listVectors(client, index, nextToken)),
+    zavuVectorsGet: ({ keys, ...index }) => answer(index.region, (client) => getVectors(client, index, keys)),
+    zavuVectorsQuery: (query) => answer(query.region, (client) => queryVectors(client, query)),
   });
   registerHandlers(requests, topic)(handlers);
 }

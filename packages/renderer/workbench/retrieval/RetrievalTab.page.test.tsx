@@ -124,8 +124,10 @@ test.each([
   ['zavuBedrockListKnowledgeBases', 'the knowledge bases'],
   ['zavuBedrockListDataSources', 'the data sources'],
   ['zavuBedrockListIngestionJobs', 'the ingestions'],
+  ['zavuBedrockListDocuments', 'the documents'],
 ] as const)('a list that may not be read says so: %s', async (request, what) => {
   answerApi({ [request]: async () => ({ success: false, error: 'No.', code: 'AccessDeniedException' }) });
   await open();
+  if (request === 'zavuBedrockListDocuments') await button('Documents').click();
   await expect.element(page.getByText(`You are not allowed to read ${what}`)).toBeVisible();
 });

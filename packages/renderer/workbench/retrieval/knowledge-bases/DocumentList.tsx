@@ -6,7 +6,7 @@ import { PageState } from '../../../ui/index.ts';
 import { statusText } from './BedrockStatus.tsx';
 import { useDocuments } from './useKnowledgeBases.ts';
 
-const columns = ['Document', 'Status', 'Updated', 'Reason'].map((label) => ({ label }));
+const columns = ['Document', 'Status', 'Reason', 'Updated'].map((label) => ({ label }));
 
 /** The documents of a data source, of which there can be very many. */
 export function DocumentList({ source }: { source: SourceAddress }) {
@@ -17,7 +17,7 @@ export function DocumentList({ source }: { source: SourceAddress }) {
       permission="bedrock:ListKnowledgeBaseDocuments"
       loadingText="Loading documents"
     >
-      {({ documents }) =>
+      {(documents) =>
         documents.length === 0 ? (
           <PageState variant="empty" title="This data source has no documents yet" />
         ) : (
@@ -28,8 +28,8 @@ export function DocumentList({ source }: { source: SourceAddress }) {
               rows={documents.map(({ id, status = '', statusReason = '', updatedAt }) => [
                 id,
                 statusText(status),
-                updatedAt ? formatDateTime(updatedAt) : '',
                 statusReason,
+                updatedAt ? formatDateTime(updatedAt) : '',
               ])}
             />
           </div>

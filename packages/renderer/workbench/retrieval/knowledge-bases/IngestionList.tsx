@@ -21,7 +21,7 @@ export function IngestionList({ source }: { source: SourceAddress }) {
       permission="bedrock:ListIngestionJobs"
       loadingText="Loading ingestions"
     >
-      {({ ingestionJobs }) =>
+      {(ingestionJobs) =>
         ingestionJobs.length === 0 ? (
           <PageState variant="empty" title="Nothing was ingested from this data source yet" />
         ) : (

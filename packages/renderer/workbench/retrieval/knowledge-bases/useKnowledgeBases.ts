@@ -5,12 +5,11 @@ import { useRead } from '../../../requests/index.ts';
 export function useKnowledgeBases(region: string) {
   return useRead({
     key: ['knowledgeBases', region],
-    request: async () => ({
-      knowledgeBases: await collectAllPages(
+    request: () =>
+      collectAllPages(
         (nextToken) => api.zavuBedrockListKnowledgeBases({ region, nextToken }),
         'knowledgeBases',
       ),
-    }),
   });
 }
 
@@ -18,12 +17,11 @@ export function useKnowledgeBases(region: string) {
 export function useDataSources(region: string, knowledgeBaseId = '') {
   return useRead({
     key: ['knowledgeSources', region, knowledgeBaseId],
-    request: async () => ({
-      dataSources: await collectAllPages(
+    request: () =>
+      collectAllPages(
         (nextToken) => api.zavuBedrockListDataSources({ region, knowledgeBaseId, nextToken }),
         'dataSources',
       ),
-    }),
     enabled: knowledgeBaseId !== '',
   });
 }
@@ -37,12 +35,8 @@ const partsOf = ({ region, knowledgeBaseId, dataSourceId }: SourceAddress) => [
 export function useDocuments(source: SourceAddress) {
   return useRead({
     key: ['knowledgeDocuments', ...partsOf(source)],
-    request: async () => ({
-      documents: await collectAllPages(
-        (nextToken) => api.zavuBedrockListDocuments({ ...source, nextToken }),
-        'documents',
-      ),
-    }),
+    request: () =>
+      collectAllPages((nextToken) => api.zavuBedrockListDocuments({ ...source, nextToken }), 'documents'),
     staleTime: 0,
   });
 }
@@ -50,12 +44,11 @@ export function useDocuments(source: SourceAddress) {
 export function useIngestionJobs(source: SourceAddress) {
   return useRead({
     key: ['ingestionJobs', ...partsOf(source)],
-    request: async () => ({
-      ingestionJobs: await collectAllPages(
+    request: () =>
+      collectAllPages(
         (nextToken) => api.zavuBedrockListIngestionJobs({ ...source, nextToken }),
         'ingestionJobs',
       ),
-    }),
     staleTime: 0,
   });
 }

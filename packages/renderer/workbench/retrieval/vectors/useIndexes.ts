@@ -5,12 +5,8 @@ import { useRead } from '../../../requests/index.ts';
 export function useVectorBuckets(region: string) {
   return useRead({
     key: ['vectorBuckets', region],
-    request: async () => ({
-      buckets: await collectAllPages(
-        (nextToken) => api.zavuVectorsListBuckets({ region, nextToken }),
-        'buckets',
-      ),
-    }),
+    request: () =>
+      collectAllPages((nextToken) => api.zavuVectorsListBuckets({ region, nextToken }), 'buckets'),
   });
 }
 
@@ -18,12 +14,11 @@ export function useVectorBuckets(region: string) {
 export function useVectorIndexes(region: string, bucketName = '') {
   return useRead({
     key: ['vectorIndexes', region, bucketName],
-    request: async () => ({
-      indexes: await collectAllPages(
+    request: () =>
+      collectAllPages(
         (nextToken) => api.zavuVectorsListIndexes({ region, bucketName, nextToken }),
         'indexes',
       ),
-    }),
     enabled: bucketName !== '',
   });
 }
