@@ -85,7 +85,9 @@ test('writes commands from templates, about where the user is', async () => {
   await expect.element(command).toHaveTextContent('aws s3 rb s3://photos --region eu-west-1 --force');
   await choose('Operation Template', 'Get Object Metadata');
   await field('s3Key *').fill('file:///etc/passwd');
-  await expect.element(command).toHaveTextContent('# Error generating command');
+  await expect
+    .element(command)
+    .toHaveTextContent('# Error generating command: The AWS CLI takes "file:///etc/passwd" for a file on this');
   await expect.element(runButton).toBeDisabled();
   await choose('Operation Template', 'List Buckets');
   await expect.element(command).toHaveTextContent('aws s3 ls --region eu-west-1');

@@ -74,6 +74,7 @@ function fillCommandFromTemplate(
     return template(parameters);
   } catch (error) {
     console.error('Error generating command:', error);
-    return '# Error generating command';
+    // All of it on one line: the next would be a command.
+    return `# Error generating command: ${(error as Error).message.replace(/\s+/g, ' ')}`;
   }
 }
