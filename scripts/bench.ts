@@ -20,6 +20,7 @@ const parts = [
   'firstSync',
   'editing',
   'snippets',
+  'printing',
   'selecting',
 ];
 

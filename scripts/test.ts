@@ -7,6 +7,7 @@ import { runWithKeyring } from './lib/keyring.ts';
 import {
   browser,
   bubblewrap,
+  goSdk,
   keyring,
   openssl,
   provide,
@@ -31,6 +32,7 @@ try {
 
   provide(browser, keyring, openssl, unzip);
   provideIfPossible(bubblewrap);
+  provideIfPossible(goSdk);
   provideMoto();
   buildIfNeeded();
   const wrong = args.length ? [] : await runChecks(codeChecks);

@@ -53,6 +53,15 @@ export const bubblewrap: Need = {
   packages: ['bubblewrap'],
 };
 
+/** With it, the Go programs of the code generator are built and run. */
+export const goSdk: Need = {
+  check() {
+    if (!existsSync('/usr/share/gocode/src/github.com/aws/aws-sdk-go-v2') || !isOnPath('go'))
+      throw new Error('There is no AWS SDK for Go.');
+  },
+  packages: ['golang-go', 'golang-github-aws-aws-sdk-go-v2-dev'],
+};
+
 const pythonProgram = process.platform === 'win32' ? 'python' : 'python3';
 
 const python: Need = {

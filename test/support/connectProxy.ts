@@ -16,11 +16,13 @@ export interface ConnectProxyOptions {
   credentials?: string;
   /** Takes connections, but never answers. */
   silent?: boolean;
+  /** Leads all to this port, whichever was asked for. */
+  port?: number;
 }
 
 /** Starts a proxy that counts. Every host name leads to this machine, so that a test can use any name. */
 export async function startConnectProxy(options: ConnectProxyOptions = {}): Promise<ConnectProxy> {
-  const { credentials, silent = false } = options;
+  const { credentials, silent = false, port } = options;
   const tunnels: string[] = [];
   const sockets = new Set<Socket>();
   const expected = credentials && `Basic ${Buffer.from(credentials).toString('base64')}`;
@@ -40,7 +42,7 @@ export async function startConnectProxy(options: ConnectProxyOptions = {}): Prom
       client.resume().write('HTTP/1.1 407 Proxy Authentication Required\r\nContent-Length: 0\r\n\r\n');
       return;
     }
-    const target = connect(Number(request.url!.split(':').at(-1)), '127.0.0.1', () => {
+    const target = connect(port ?? Number(request.url!.split(':').at(-1)), '127.0.0.1', () => {
       client.write('HTTP/1.1 200 Connection Established\r\n\r\n');
       client.pipe(target).pipe(client);
     });

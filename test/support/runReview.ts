@@ -1,7 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect } from 'vitest';
 import { connect } from './launchApp.ts';
 
 export interface RunReview {
@@ -13,7 +12,7 @@ export interface RunReview {
 /** The window in which the user decides on code or commands. The program's TMPDIR is to be this folder, which is its own. */
 export async function findRunReview(temporaryFolder: string): Promise<RunReview> {
   const profiles = () => readdirSync(temporaryFolder).filter((name) => name.startsWith('corvane-window-'));
-  await expect.poll(profiles).toHaveLength(1);
+  await until('The review did not open.', () => profiles().length === 1);
   const context = await connect(join(temporaryFolder, profiles()[0]!));
   const page = context.pages()[0] ?? (await context.waitForEvent('page'));
   const approve = page.getByRole('link', { name: /^(Execute code|Run command)$/ });
@@ -22,12 +21,19 @@ export async function findRunReview(temporaryFolder: string): Promise<RunReview>
     page,
     async approve() {
       // In its first moment the window takes no approval.
-      const press = async () => {
+      await until('The review did not close.', async () => {
         await approve.press('Enter').catch(() => {});
         return page.isClosed();
-      };
-      await expect.poll(press).toBe(true);
-      await expect.poll(profiles).toEqual([]);
+      });
+      await until('The review left its folder.', () => profiles().length === 0);
     },
   };
+}
+
+async function until(otherwise: string, isDone: () => boolean | Promise<boolean>): Promise<void> {
+  const deadline = Date.now() + 30_000;
+  while (!(await isDone())) {
+    if (Date.now() > deadline) throw new Error(otherwise);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
 }

@@ -9,6 +9,7 @@ import { storesIn } from '../../packages/main/testing/testStores.ts';
 import { createWorkbench } from '../../packages/main/workbench/index.ts';
 import type { ServerAddress } from '../aws/environment.ts';
 import { keepCliLogin, standInResources } from './awsCliStandIn/index.ts';
+import { pythonWithBoto3 } from './pythonWithBoto3.ts';
 import { temporaryFolder } from './temporaryFolder.ts';
 
 const awsCli = join(standInResources, 'aws-cli', 'dist', 'aws');
@@ -40,7 +41,7 @@ export class TestCodeRunner extends TestSession {
         }),
       },
       cliEnvironment,
-      python: 'python3',
+      python: pythonWithBoto3(),
       awsCli: { resolveAwsCli: async () => ({ path: awsCli, version: '2.32.6' }) },
       reviews: {
         confirmDeveloperExecution: async (request, signal) => {

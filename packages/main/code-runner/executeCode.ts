@@ -15,18 +15,26 @@ const MAX_TIMEOUT_MS = 600_000;
 type Runner = (execution: TimedExecution, python: string) => Promise<ExecutionResult>;
 
 const runners: Record<string, Runner> = {
-  javascript: (execution) => executeJavaScript(execution),
-  async typescript(execution) {
-    const transpiled = await transpileTypeScript(execution.code);
-    if ('error' in transpiled) return { success: false, ...transpiled };
-    return executeJavaScript({ ...execution, ...transpiled, hasExports: true });
-  },
+  javascript: (execution) =>
+    hasImports(execution.code) ? runTranspiled(execution, 'script.js') : executeJavaScript(execution),
+  typescript: (execution) => runTranspiled(execution, 'script.ts'),
   python: executePython,
   go: executeExternalCode,
   java: executeExternalCode,
   rust: executeExternalCode,
   csharp: executeExternalCode,
 };
+
+async function runTranspiled(execution: TimedExecution, fileName: string): Promise<ExecutionResult> {
+  const transpiled = await transpileTypeScript(execution.code, fileName);
+  if ('error' in transpiled) return { success: false, ...transpiled };
+  return executeJavaScript({ ...execution, ...transpiled, hasExports: true });
+}
+
+/** Whether it begins as a module does. Others run sooner, as they need no compiler. */
+function hasImports(code: string): boolean {
+  return /^\s*(import\b(?!\s*[.(])|export\b)/m.test(code);
+}
 
 /** How long a run may take, in milliseconds. */
 export function timeLimitOf({ timeout }: Pick<CodeExecution, 'timeout'>): number {

@@ -1,6 +1,6 @@
 import { json } from '@codemirror/lang-json';
 import { sql } from '@codemirror/lang-sql';
-import { HighlightStyle, StreamLanguage, syntaxHighlighting } from '@codemirror/language';
+import { HighlightStyle, type Language, StreamLanguage, syntaxHighlighting } from '@codemirror/language';
 import { shell } from '@codemirror/legacy-modes/mode/shell';
 import { EditorView } from '@codemirror/view';
 import { tags } from '@lezer/highlight';
@@ -23,8 +23,8 @@ export interface CodeEditorProps {
   placeholder?: string;
   readOnly?: boolean;
   autoFocus?: boolean;
-  /** Shows it in colours. Without a language, the editor is a plain text field. */
-  language?: keyof typeof languages | undefined;
+  /** Shows it in colours: a language that the editor knows, or one that comes along. Without, it is a plain text field. */
+  language?: keyof typeof languages | Language | undefined;
   /** Has line numbers, and closes brackets by itself. */
   isForCode?: boolean;
   /** Gives the height; or else `maxHeight` says how far it grows with its text. */
@@ -55,7 +55,7 @@ export function CodeEditor({
   });
   const extensions = useMemo(
     () => [
-      ...(language ? [languages[language]()] : []),
+      ...(language ? [typeof language === 'string' ? languages[language]() : language] : []),
       EditorView.lineWrapping,
       EditorView.contentAttributes.of({
         'aria-label': label,

@@ -8,6 +8,31 @@ export function ToolDialogContent({ className, ...rest }: DialogContentProps) {
   return <FramedDialogContent className={mergeClassNames('w-[95%] max-w-5xl', className)} {...rest} />;
 }
 
+/** What it is to work on, below its header. */
+export function ToolDialogToolbar({ className, ...rest }: ComponentProps<'div'>) {
+  return (
+    <div
+      data-slot="tool-dialog-toolbar"
+      className={mergeClassNames('grid shrink-0 gap-3 border-line border-b px-5 py-3', className)}
+      {...rest}
+    />
+  );
+}
+
+/** One line at its foot that says where and with what it works. */
+export function ToolDialogStatusBar({ className, ...rest }: ComponentProps<'div'>) {
+  return (
+    <div
+      data-slot="tool-dialog-status-bar"
+      className={mergeClassNames(
+        'flex min-w-0 shrink-0 items-center gap-2 whitespace-nowrap text-muted text-xs',
+        className,
+      )}
+      {...rest}
+    />
+  );
+}
+
 /** A part of it with a border of its own. */
 export function ToolDialogPanel({ className, ...rest }: ComponentProps<'section'>) {
   return (

@@ -136,6 +136,8 @@ export {
   ToolDialogHeader,
   ToolDialogOutput,
   ToolDialogPanel,
+  ToolDialogStatusBar,
+  ToolDialogToolbar,
 } from './ToolDialog.tsx';
 export { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from './Tooltip.tsx';
 export type { ToastRequest } from './toasts.ts';

@@ -87,7 +87,9 @@ test('writes commands from templates, about where the user is', async () => {
   await field('s3Key *').fill('file:///etc/passwd');
   await expect
     .element(command)
-    .toHaveTextContent('# Error generating command: The AWS CLI takes "file:///etc/passwd" for a file on this');
+    .toHaveTextContent(
+      '# Error generating command: The AWS CLI takes "file:///etc/passwd" for a file on this',
+    );
   await expect.element(runButton).toBeDisabled();
   await choose('Operation Template', 'List Buckets');
   await expect.element(command).toHaveTextContent('aws s3 ls --region eu-west-1');

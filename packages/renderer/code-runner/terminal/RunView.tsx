@@ -1,12 +1,12 @@
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { memo } from 'react';
 import { CopyButton, mergeClassNames } from '../../ui/index.ts';
+import { LongText } from '../runs/LongText.tsx';
 import type { CliRunRecord } from './cliRunsStore.ts';
-import { LongText } from './LongText.tsx';
 
 /** A command that was run, and below it what it has printed, and why it has failed. */
 export const RunView = memo(({ run }: { run: CliRunRecord }) => {
-  const { command, output, error, timestamp, success } = run;
+  const { input: command, output, error, timestamp, success } = run;
   const time = new Date(timestamp);
   const text = [output.trimEnd(), success ? '' : error?.trim()].filter(Boolean).join('\n\n');
   return (

@@ -2,24 +2,34 @@ import { Play } from 'lucide-react';
 import { useStore } from 'zustand';
 import { cliDialogStore } from '../../connections/index.ts';
 import { Button, ToolDialogBody, ToolDialogFooter } from '../../ui/index.ts';
+import { useRun } from '../runs/useRun.ts';
 import { CommandField } from './CommandField.tsx';
+import { cliRunsStore } from './cliRunsStore.ts';
 import { TemplateFields } from './TemplateFields.tsx';
 import { TerminalOutput } from './TerminalOutput.tsx';
 import { type TerminalContext, useTerminalCommand } from './useTerminalCommand.ts';
-import { canRun, useTerminalRun } from './useTerminalRun.ts';
 
 interface Props extends TerminalContext {
   prefilledCommand: string;
 }
 
+const notices = {
+  succeeded: () => ({ title: 'Command Executed', message: 'Command executed successfully.' }),
+  failedTitle: 'Command Failed',
+  failed: 'Command execution failed.',
+};
+
+/** Whether it is a command, and not a comment that says what is missing. */
+const canRun = (command: string) => command.trim() !== '' && !command.startsWith('#');
+
 /** Where commands are written and run, and what they have printed. */
 export function Terminal({ prefilledCommand, ...context }: Props) {
   const writing = useTerminalCommand(prefilledCommand, context);
-  const { isRunning, runTerminalCommand } = useTerminalRun();
+  const { isRunning, run: runCommand } = useRun(cliRunsStore, notices);
   const closeCLI = useStore(cliDialogStore, (dialog) => dialog.closeCLI);
   const { command } = writing;
   const run = () => {
-    if (canRun(command)) void runTerminalCommand(command);
+    if (canRun(command)) void runCommand(command.trim());
   };
   return (
     <>

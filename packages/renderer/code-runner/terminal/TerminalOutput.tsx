@@ -8,7 +8,8 @@ import { RunView } from './RunView.tsx';
 /** What has run for this connection, with the newest in sight. */
 export function TerminalOutput() {
   const { push } = useToast();
-  const { history, isRunning, clear } = useStore(cliRunsStore);
+  const { history, underWay, clear } = useStore(cliRunsStore);
+  const isRunning = underWay !== undefined;
   const area = useRef<HTMLElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: Whoever has scrolled up is led to what is new.
   useLayoutEffect(() => {
