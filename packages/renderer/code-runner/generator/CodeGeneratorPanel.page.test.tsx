@@ -54,7 +54,7 @@ beforeEach(() => {
   codeRunsStore.getState().clear();
 });
 
-test('writes and runs a program about the chosen object, in the Region of its bucket', async () => {
+test('writes programs about the chosen object, in the Region of its bucket', async () => {
   await show({ objectKey: '2026/a.jpg', currentPath: '2026/' });
   await expect.element(code).toHaveTextContent("new S3Client({ region: 'eu-north-1' })");
   await choose('Language', 'Python');
@@ -72,18 +72,22 @@ test('writes and runs a program about the chosen object, in the Region of its bu
     .element(code)
     .toHaveTextContent(/copy_object\('photos', '2026\/b.jpg', 'photos', '2026\/b-copy-\w{8}.jpg'\)/);
   await expectAccessible();
-
-  await code.fill('print(1)');
-  await press('Execute');
-  await expect.element(printed).toHaveTextContent(/python3 script.py.*Found 2 objects/);
-  await expect.element(page.getByText('Done in 12ms')).toBeVisible();
-  expect(execute.mock.calls).toEqual([[{ code: 'print(1)', language: 'python', timeout: 300_000 }]]);
-  await press('Reset');
-  await expect.element(code).toHaveTextContent('copy_object');
-  await expect.element(printed).not.toBeInTheDocument();
-  await choose('Scope', 'Bucket Operations');
-  await expect.element(code).toHaveTextContent("list_bucket_objects('photos', '2026/')");
   await choose('Language', 'JavaScript');
+});
+
+test('runs what the user has made of a program, and goes back to it', async () => {
+  await show({ currentPath: '2026/' });
+  await expect.element(code).toHaveTextContent("listBucketObjects('photos', '2026/')");
+  await code.fill('console.log(1)');
+  await press('Execute');
+  await expect.element(printed).toHaveTextContent(/node script.js.*Found 2 objects/);
+  await expect.element(page.getByText('Done in 12ms')).toBeVisible();
+  expect(execute.mock.calls).toEqual([
+    [{ code: 'console.log(1)', language: 'javascript', timeout: 300_000 }],
+  ]);
+  await press('Reset');
+  await expect.element(code).toHaveTextContent("listBucketObjects('photos', '2026/')");
+  await expect.element(printed).not.toBeInTheDocument();
 });
 
 test('keeps an answer that comes when it is closed, until the sign-in changes', async () => {
