@@ -22,19 +22,20 @@ const GIB = 1024 ** 3;
 const DAY_MS = 86_400_000;
 const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS);
 
-/** What these findings cost in a month, in dollars. Their buckets are full only by what AWS tells of them. */
+/** What the leaks of these buckets cost in a month, in dollars. They are full only by what AWS tells of them. */
 export const plantedUsd = {
-  'incomplete-multipart:inbox': 1740 * 0.023,
-  'noncurrent-versions:films': 800 * 0.023,
-  'expired-delete-markers:trash': 0,
-  'standard-no-transition:photos': 5000 * (0.023 - 0.0125) - 0.0025,
-  // It grows by 10 GiB a day: with an end after 90 days it would hold 900.
-  'log-no-expiration:traffic:photos/': 1100 * 0.023,
-  'public-egress:website': 900 * 0.09,
+  inbox: 1740 * 0.023,
+  films: 800 * 0.023,
+  // The names of 150 delete markers.
+  trash: 0.000_001,
+  photos: 5000 * (0.023 - 0.0125) - 0.0025,
+  // It grows by 10 GiB a day: with an end after 90 days it would hold 900 in place of 2,000.
+  traffic: 1100 * 0.023,
+  website: 900 * 0.09,
 };
 
-/** How many paths CloudFront was asked to forget in this month. */
-export const invalidatedPaths = 3000;
+/** In this month. */
+const invalidatedPaths = 3000;
 
 const versionsXml = (entries: string) =>
   new Response(`<ListVersionsResult><IsTruncated>false</IsTruncated>${entries}</ListVersionsResult>`);

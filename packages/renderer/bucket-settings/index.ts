@@ -7,6 +7,7 @@ export { useBucketCost } from './cost/useBucketCost.ts';
 export { type SettingTab, type SettingTabProps, TabbedDialog } from './dialogs/TabbedDialog.tsx';
 export { TabFooter } from './dialogs/TabFooter.tsx';
 export { useInventoryConfigurations } from './inventory/useInventoryConfigurations.ts';
+export { RuleChanges } from './lifecycle/review/RuleChanges.tsx';
 export { useLifecycleRules } from './lifecycle/useLifecycleRules.ts';
 export { LiveMetadata } from './metadata-tables/LiveMetadata.tsx';
 export { useMetadataTables } from './metadata-tables/useMetadataTables.ts';

@@ -28,4 +28,5 @@ export {
 export { BillableOperationProvider } from './review/BillableOperationProvider.tsx';
 export type { ConfirmBillableOperation } from './review/reviews.ts';
 export { CostScanSuggestion } from './scan-suggestion/CostScanSuggestion.tsx';
+export { costScanEstimateText, costScanUsage, estimateCostScan } from './scan-suggestion/costScanEstimate.ts';
 export { storageClassCostKind, storageClassGetPricing } from './storageClassCosts.ts';

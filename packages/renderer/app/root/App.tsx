@@ -19,6 +19,7 @@ import {
   SyncStatusHost,
   useWaitingSyncs,
 } from '../../folder-sync/index.ts';
+import { MoneyLeaksHost } from '../../money-leaks/index.ts';
 import {
   BucketSidebar,
   useForgetListings,
@@ -104,6 +105,7 @@ export function App() {
       </TransfersPanel>
       <EditInPlaceEventHost />
       <LinkRequestHost />
+      <MoneyLeaksHost />
       <AutoUpdateNotification />
       <UnbuiltFeatures />
       <QuestionHost />

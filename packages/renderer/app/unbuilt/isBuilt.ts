@@ -8,7 +8,6 @@ import { awaitedWorkspaces } from './awaited.workspace.ts';
 export const awaitedScreens = [
   'external-protocol',
   'cost-explorer',
-  'money-leaks',
   'virtual-drive-setup',
   'native-drives',
 ] as const;

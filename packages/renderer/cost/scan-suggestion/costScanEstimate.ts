@@ -25,9 +25,12 @@ export interface CostScanEstimate {
   maximumUsd: number | undefined;
 }
 
-/** Estimates a scan with the default limits. It is the same in every Region, as the highest rates count. */
-export function estimateCostScan(): CostScanEstimate {
-  const usage = costScanUsage(DEFAULT_REQUEST_BUDGET, MONEY_LEAKS_DEFAULT_MAX_BUCKETS);
+/** Estimates a scan, unless given with the default limits. It is the same in every Region, as the highest rates count. */
+export function estimateCostScan(
+  requests = DEFAULT_REQUEST_BUDGET,
+  buckets = MONEY_LEAKS_DEFAULT_MAX_BUCKETS,
+): CostScanEstimate {
+  const usage = costScanUsage(requests, buckets);
   const { totalMaximumUsd } = estimateBillableOperation({ operation: 's3-cost-scan', usage });
   return {
     requests: usage.requestCount,

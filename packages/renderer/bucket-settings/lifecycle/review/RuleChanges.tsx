@@ -11,8 +11,13 @@ const looks = {
   add: { Line: 'ins', mark: '+', colours: 'bg-success-surface text-success' },
 } as const;
 
+interface Props {
+  lines: readonly LifecycleDiffLine[];
+  className?: string;
+}
+
 /** What a change takes from the rules and adds to them, line by line. */
-export function RuleChanges({ lines }: { lines: readonly LifecycleDiffLine[] }) {
+export function RuleChanges({ lines, className }: Props) {
   const isChange = ({ type }: LifecycleDiffLine) => type !== 'same';
   if (!lines.some(isChange)) return <p className="text-muted">The rules stay as they are.</p>;
   const isShown = (index: number) =>
@@ -25,7 +30,10 @@ export function RuleChanges({ lines }: { lines: readonly LifecycleDiffLine[] }) 
     <pre
       // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, also by the keys
       tabIndex={0}
-      className="max-h-48 select-text overflow-auto rounded-md border border-line bg-canvas py-2 font-mono text-code"
+      className={mergeClassNames(
+        'max-h-48 select-text overflow-auto rounded-md border border-line bg-canvas py-2 font-mono text-code',
+        className,
+      )}
     >
       {shown.map(({ type, text }, index) => {
         const { Line, mark, colours } = looks[type];

@@ -1,0 +1,1 @@
+export { MoneyLeaksHost } from './MoneyLeaksHost.tsx';
