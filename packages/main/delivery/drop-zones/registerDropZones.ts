@@ -181,7 +181,8 @@ export function registerDropZones(requests: RequestRegistry, services: DropZoneS
         try {
           await untilOpen(client, { bucketName, key }, longestWait);
         } catch (error) {
-          await removePages(zone, [key]);
+          // Somebody may have the link of an earlier one.
+          if (!zone.hostedKeys?.includes(key)) await removePages(zone, [key]);
           throw error;
         }
         return { hostKey: key, publicUrl: url, endsAt, temporaryCredentials: hasTemporaryKeys };

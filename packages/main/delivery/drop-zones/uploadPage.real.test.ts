@@ -1,4 +1,7 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { once } from 'node:events';
+import { readFileSync, truncateSync, writeFileSync } from 'node:fs';
+import http, { type RequestListener } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { PutObjectCommand } from '@aws-sdk/client-s3';
 import type { NewDropZone } from '@corvane/bridge/delivery/dropZones.ts';
@@ -137,3 +140,52 @@ test('says when it has ended, and takes a name for nothing but text', async () =
   expect(await page.locator('#drop').isVisible()).toBe(false);
   await page.close();
 });
+
+test.skipIf(process.platform !== 'linux')('sends a large file straight from the disk', async () => {
+  const size = 2 ** 29;
+  const file = join(session.folder, 'film.mov');
+  writeFileSync(file, 'x');
+  truncateSync(file, size);
+  let arrived = 0;
+  // The local AWS would keep it in its memory.
+  await using server = await startServer(async (request, response) => {
+    const cors = { 'Access-Control-Allow-Origin': '*', 'Access-Control-Allow-Headers': '*' };
+    if (request.method === 'POST') for await (const chunk of request) arrived += chunk.length;
+    response.writeHead(204, cors).end();
+  });
+  const page = await openPage(
+    { allowedContentTypes: [], maxSizeBytes: size },
+    { edit: (html) => html.replaceAll(aws.endpoint, server.origin) },
+  );
+  const before = await memoryOf(browser);
+  await page.locator('#choose').setInputFiles(file);
+  await expect.poll(() => arrived).toBeGreaterThan(size / 2);
+  expect((await memoryOf(browser)) - before).toBeLessThan(size / 4);
+  await page.getByText('All files have arrived.').waitFor({ timeout: 200_000 });
+  expect(arrived).toBeGreaterThan(size);
+  await page.close();
+});
+
+async function startServer(answer: RequestListener): Promise<{ origin: string } & AsyncDisposable> {
+  const server = http.createServer({ requestTimeout: 0 }, answer);
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const { port } = server.address() as AddressInfo;
+  return {
+    origin: `http://127.0.0.1:${port}`,
+    async [Symbol.asyncDispose]() {
+      server.closeAllConnections();
+      await new Promise((resolve) => server.close(resolve));
+    },
+  };
+}
+
+/** What all processes of a browser have in memory for themselves, in bytes. */
+async function memoryOf(of: Browser): Promise<number> {
+  const session = await of.newBrowserCDPSession();
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+  const kilobytes = processInfo.map(({ id }) =>
+    Number(/RssAnon:\s+(\d+)/.exec(readFileSync(`/proc/${id}/status`, 'utf8'))?.[1] ?? 0),
+  );
+  await session.detach();
+  return kilobytes.reduce((sum, each) => sum + each, 0) * 1024;
+}

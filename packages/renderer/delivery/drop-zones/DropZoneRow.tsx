@@ -87,8 +87,8 @@ export function DropZoneRow({ zone, isOpen, isExpanded, onExpand, actions, zoneA
           <IconButton
             label={`Host upload page for ${name}`}
             title={hintOr('Upload page to S3 + copy public URL')}
-            disabled={isInactive}
-            loading={actions.isRunning('host')}
+            disabled={isInactive || actions.isRunning('host')}
+            loading={zoneActions.hostedId === id}
             onClick={() => zoneActions.host(zone, isOpen)}
           >
             <CloudUpload />

@@ -19,6 +19,7 @@ export interface WaitingPage {
 export function useZoneActions(actions: Actions, onGone: (ids: readonly string[]) => void) {
   const { push } = useToast();
   const [waiting, setWaiting] = useState<WaitingPage>();
+  const [hostedId, setHostedId] = useState<string>();
   const checkAccess = useChange({
     request: (bucketName: string) => api.dropZonesCheckPublicAccess({ bucketName }),
     reason: 'Unable to check Block Public Access / bucket policy.',
@@ -78,6 +79,8 @@ export function useZoneActions(actions: Actions, onGone: (ids: readonly string[]
 
   return {
     waiting,
+    /** The zone whose page is put into the bucket, while that runs. */
+    hostedId: actions.isRunning('host') ? hostedId : undefined,
     forgetWaiting: () => setWaiting(undefined),
 
     setEnabled: ({ id, name }: ListedDropZone, enabled: boolean) =>
@@ -100,11 +103,18 @@ export function useZoneActions(actions: Actions, onGone: (ids: readonly string[]
         return { title, message: `${shown} paused. ${rest}` };
       }),
 
-    savePage: ({ id, name }: ListedDropZone) =>
+    savePage: ({ id, name, expiresAt }: ListedDropZone) =>
       actions.run('save', 'Save failed', async () => {
         try {
-          const { filePath } = await savePage(id);
-          return { title: 'Saved', message: `Upload page for '${visibleName(name)}' saved to ${filePath}` };
+          const { filePath, endsAt } = await savePage(id);
+          const end =
+            endsAt < expiresAt
+              ? `. It takes files only until ${formatDateTime(endsAt)}, when the session that signed it ends.`
+              : '';
+          return {
+            title: 'Saved',
+            message: `Upload page for '${visibleName(name)}' saved to ${filePath}${end}`,
+          };
         } catch (error) {
           if ((error as { code?: string }).code === 'Cancelled') return undefined;
           throw error;
@@ -114,6 +124,7 @@ export function useZoneActions(actions: Actions, onGone: (ids: readonly string[]
     /** Hosts the page, or first waits for the consent that everybody may open it. */
     async host(zone: ListedDropZone, isOpen: boolean) {
       let blockers: readonly PageBlocker[] = [];
+      setHostedId(zone.id);
       if (!isOpen)
         await actions.run('host', "Couldn't check bucket settings", async () => {
           ({ blockers } = await checkAccess(zone.bucketName));

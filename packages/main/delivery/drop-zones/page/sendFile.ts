@@ -35,9 +35,12 @@ export async function sendFile(
     if (!(await canRead(file)))
       return 'This file cannot be read any more. It may have been moved or changed. Choose it again.';
     if (Date.now() >= Date.parse(content.endsAt)) return 'This page has expired before the file was there.';
+    // By then it is no passing fault.
+    const isStuck = refusal === unreachable && !hadProgress && tries > 1;
+    const reason = isStuck ? stillUnreachable : refusal.text;
     const pause = pauses[tries++];
-    if (!pause) return refusal === unreachable && !hadProgress ? stillUnreachable : refusal.text;
-    onPause(`${refusal.text} Trying again…`);
+    if (!pause) return reason;
+    onPause(`${reason} Trying again…`);
     await passed(pause, signal);
   }
 }
