@@ -5,6 +5,12 @@ export function countedUsd({ monthlyUsd, sharedUsd = 0 }: MoneyLeakFinding): num
   return (monthlyUsd ?? 0) - sharedUsd;
 }
 
+/** What findings add up to. Null when there are some, and nothing is known of what they cost: that is not zero. */
+export function sumOfFindings(findings: readonly MoneyLeakFinding[]): number | null {
+  if (findings.length && findings.every(({ monthlyUsd }) => monthlyUsd === null)) return null;
+  return findings.reduce((sum, finding) => sum + countedUsd(finding), 0);
+}
+
 /** An amount in dollars as the report shows it, also one that is only known to be this at least. */
 export function formatLeakUsd(
   amount: number | null | undefined,

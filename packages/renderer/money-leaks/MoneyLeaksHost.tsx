@@ -24,7 +24,8 @@ export function MoneyLeaksHost() {
       ),
     [],
   );
-  // Another account has another report.
+  // Another account has another report, and who comes back gets a new one.
+  if (opening && opening.connection !== connection) setOpening(undefined);
   if (opening?.connection !== connection) return null;
   return (
     <Suspense>

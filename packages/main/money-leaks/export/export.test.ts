@@ -78,6 +78,12 @@ test('the document says what is estimated, billed and missing', () => {
   expect(text).toMatch(/[^\n]\n$/);
 });
 
+test('what nobody knows the cost of is no saving of zero', () => {
+  const text = buildMoneyLeaksMarkdown(report(finding({ monthlyUsd: null })));
+  expect(text).toContain('savings from fixes: **unknown** (estimate)');
+  expect(text).toContain('cost at risk (egress, invalidations): **$0.00**');
+});
+
 test('an empty report says so, and has no part on what is missing', () => {
   const text = buildMoneyLeaksMarkdown(report());
   expect(text).toContain('No money leaks were found in the scanned scope.\n\n| Severity |');

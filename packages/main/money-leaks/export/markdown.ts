@@ -1,3 +1,4 @@
+import { sumOfFindings } from '@corvane/bridge/money-leaks/amounts.ts';
 import { CATEGORY_LABELS, type MoneyLeakFinding } from '@corvane/bridge/money-leaks/findings.ts';
 import type { BilledContext, MoneyLeaksReport } from '@corvane/bridge/money-leaks/report.ts';
 import { PRICE_SOURCE } from '../rules/prices.ts';
@@ -49,12 +50,14 @@ function describeScan({ budget, ...report }: MoneyLeaksReport): string[] {
   ];
 }
 
-function summarize({ totals }: MoneyLeaksReport, billed: BilledContext | undefined): string[] {
+function summarize({ findings, totals }: MoneyLeaksReport, billed: BilledContext | undefined): string[] {
   const { insufficientCount } = totals;
   const unknown = insufficientCount ? ` (${insufficientCount} need more data for a dollar figure)` : '';
+  const savings = sumOfFindings(findings.filter(({ amountKind }) => amountKind === 'savings'));
+  const atRisk = sumOfFindings(findings.filter(({ amountKind }) => amountKind !== 'savings'));
   return [
-    `- Estimated monthly savings from fixes: **${formatUsdAmount(totals.savingsUsd, totals.lowerBound)}** (estimate)`,
-    `- Estimated monthly cost at risk (egress, invalidations): **${formatUsdAmount(totals.costAtRiskUsd)}** (estimate)`,
+    `- Estimated monthly savings from fixes: **${formatUsdAmount(savings, totals.lowerBound)}** (estimate)`,
+    `- Estimated monthly cost at risk (egress, invalidations): **${formatUsdAmount(atRisk)}** (estimate)`,
     `- Findings: ${totals.findingCount}${unknown}`,
     billed
       ? `- Billed S3 spend ${billed.periodStart} → ${billed.periodEnd}: **${formatUsdAmount(billed.s3TotalUsd)}** (billed, Cost Explorer, account-wide) — storage ${formatUsdAmount(billed.storageUsd)}, requests ${formatUsdAmount(billed.requestsUsd)}, data transfer ${formatUsdAmount(billed.dataTransferUsd)}, other ${formatUsdAmount(billed.otherUsd)}`

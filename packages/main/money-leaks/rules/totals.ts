@@ -1,4 +1,4 @@
-import { countedUsd } from '@corvane/bridge/money-leaks/amounts.ts';
+import { sumOfFindings } from '@corvane/bridge/money-leaks/amounts.ts';
 import {
   CATEGORY_LABELS,
   type CategoryTotal,
@@ -30,8 +30,7 @@ export function sortFindings(findings: readonly MoneyLeakFinding[]): MoneyLeakFi
 
 export function summarizeFindings(findings: readonly MoneyLeakFinding[]): MoneyLeaksTotals {
   const priced = findings.filter(({ monthlyUsd }) => monthlyUsd !== null);
-  const sumOf = (some: readonly MoneyLeakFinding[]) =>
-    some.reduce((sum, finding) => sum + countedUsd(finding), 0);
+  const sumOf = (some: readonly MoneyLeakFinding[]) => sumOfFindings(some) ?? 0;
   const totalOf = (category: LeakCategory): CategoryTotal => {
     const own = findings.filter((finding) => finding.category === category);
     return { count: own.length, monthlyUsd: sumOf(own) };

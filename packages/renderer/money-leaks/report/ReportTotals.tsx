@@ -1,33 +1,44 @@
-import { formatLeakUsd } from '@corvane/bridge/money-leaks/amounts.ts';
+import { formatLeakUsd, sumOfFindings } from '@corvane/bridge/money-leaks/amounts.ts';
+import { CATEGORY_LABELS } from '@corvane/bridge/money-leaks/findings.ts';
 import type { MoneyLeaksReport } from '@corvane/bridge/money-leaks/report.ts';
 import { formatDateTime } from '../../text/formatDateTime.ts';
 import { pluralizeCount } from '../../text/formatNumbers.ts';
 
-/** What all findings add up to. */
-export function ReportTotals({
-  report: { totals, buckets, budget, generatedAt },
-}: {
-  report: MoneyLeaksReport;
-}) {
-  const { savingsUsd, costAtRiskUsd, lowerBound, insufficientCount } = totals;
+/** What all findings add up to, and those of each kind. */
+export function ReportTotals({ report }: { report: MoneyLeaksReport }) {
+  const { findings, totals, buckets, budget, generatedAt } = report;
+  const { lowerBound, insufficientCount } = totals;
+  const savings = findings.filter(({ amountKind }) => amountKind === 'savings');
+  const atRisk = findings.filter(({ amountKind }) => amountKind !== 'savings');
   const read = buckets.filter(({ status }) => status === 'scanned' || status === 'partial').length;
-  const unknown =
-    insufficientCount &&
-    `Not in these sums: ${pluralizeCount(insufficientCount, 'finding')} without a figure.`;
   return (
     <section aria-label="Totals" className="grid gap-2">
       <dl className="grid grid-cols-2 gap-3">
-        <Total name="You could save" amount={formatLeakUsd(savingsUsd, lowerBound)}>
+        <Total name="You could save" amount={formatLeakUsd(sumOfFindings(savings), lowerBound, 'Unknown')}>
           with the rules below
         </Total>
-        <Total name="Cost at risk" amount={formatLeakUsd(costAtRiskUsd)}>
+        <Total name="Cost at risk" amount={formatLeakUsd(sumOfFindings(atRisk), false, 'Unknown')}>
           for downloads and CloudFront, which other habits avoid
         </Total>
       </dl>
+      <ul className="grid grid-cols-2 gap-x-8 gap-y-1 px-4 py-1">
+        {Object.entries(CATEGORY_LABELS).map(([category, label]) => {
+          const own = findings.filter((finding) => finding.category === category);
+          if (!own.length) return null;
+          return (
+            <li key={category} className="flex justify-between gap-2">
+              <span>{label}</span>
+              <span className="text-muted tabular-nums">{formatLeakUsd(sumOfFindings(own))}</span>
+            </li>
+          );
+        })}
+      </ul>
       <p className="text-muted text-xs">
         {formatDateTime(generatedAt)}: {pluralizeCount(read, 'bucket')} read with{' '}
         {pluralizeCount(budget.requestsUsed, 'request')}. All amounts are estimates by list prices, without
-        discounts and taxes. {unknown || ''}
+        discounts and taxes.
+        {insufficientCount > 0 &&
+          ` Not in these sums: ${pluralizeCount(insufficientCount, 'finding')} without a figure.`}
       </p>
     </section>
   );
