@@ -10,6 +10,7 @@ import { codeRunnerRequests } from './code-runner/requests.ts';
 import { connectionEvents, connectionRequests } from './connections/requests.ts';
 import { costExplorerRequests } from './cost/costExplorer.ts';
 import { costRequests } from './cost/requests.ts';
+import { storageClassEvents } from './cost/storageClass.ts';
 import { crossProfileEvents, crossProfileRequests } from './cross-profile/requests.ts';
 import type {
   Client,
@@ -99,6 +100,7 @@ export const events = {
   ...objectEvents,
   ...publishEvents,
   ...securityScanEvents,
+  ...storageClassEvents,
   ...transferEvents,
   ...twoPaneEvents,
 };

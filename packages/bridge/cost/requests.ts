@@ -1,15 +1,17 @@
 import { athenaRequests } from './athena.ts';
 import { bucketCostRequests } from './bucketCost.ts';
+import { bucketMetricsRequests } from './bucketMetrics.ts';
 import { glueRequests } from './glue.ts';
 import { multipartWasteRequests } from './multipartWaste.ts';
 import { queryRequests } from './queries.ts';
-import { storageRequests } from './storage.ts';
+import { storageClassRequests } from './storageClass.ts';
 import { tableRequests } from './tables.ts';
 
 export const costRequests = {
   ...multipartWasteRequests,
   ...bucketCostRequests,
-  ...storageRequests,
+  ...bucketMetricsRequests,
+  ...storageClassRequests,
   ...queryRequests,
   ...athenaRequests,
   ...glueRequests,

@@ -1,5 +1,7 @@
 import type { RequestRegistry } from '@corvane/shell';
 import { registerBucketCost } from './bucket-cost/registerBucketCost.ts';
+import { registerBucketMetrics } from './bucket-metrics/registerBucketMetrics.ts';
+import { registerCostExplorer } from './cost-explorer/registerCostExplorer.ts';
 import { registerHalfUploads } from './half-uploads/registerHalfUploads.ts';
 import type { CostServices } from './services.ts';
 
@@ -7,4 +9,6 @@ import type { CostServices } from './services.ts';
 export function registerCosts(requests: RequestRegistry, services: CostServices): void {
   registerBucketCost(requests, services);
   registerHalfUploads(requests, services);
+  registerBucketMetrics(requests, services);
+  registerCostExplorer(requests, services);
 }

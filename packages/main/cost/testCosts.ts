@@ -1,4 +1,6 @@
 import { bucketCostRequests } from '@corvane/bridge/cost/bucketCost.ts';
+import { bucketMetricsRequests } from '@corvane/bridge/cost/bucketMetrics.ts';
+import { costExplorerRequests } from '@corvane/bridge/cost/costExplorer.ts';
 import { multipartWasteRequests } from '@corvane/bridge/cost/multipartWaste.ts';
 import { clientOf } from '../testing/testClient.ts';
 import { TestSession } from '../testing/testSession.ts';
@@ -6,7 +8,14 @@ import { registerCosts } from './registerCosts.ts';
 
 /** For tests: what the window has for the costs of storage, over a session. */
 export class TestCosts extends TestSession {
-  readonly api = clientOf(this.registry, { ...bucketCostRequests, ...multipartWasteRequests });
+  readonly api = {
+    ...clientOf(this.registry, {
+      ...bucketCostRequests,
+      ...bucketMetricsRequests,
+      ...multipartWasteRequests,
+    }),
+    costExplorer: clientOf(this.registry, costExplorerRequests),
+  };
 
   constructor(...signIn: ConstructorParameters<typeof TestSession>) {
     super(...signIn);
