@@ -9,6 +9,7 @@ const parts = [
   'tags',
   'emptying',
   'moving',
+  'reclassing',
   'crossing',
   'lifecycle',
   'history',

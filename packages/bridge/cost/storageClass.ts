@@ -61,7 +61,7 @@ export const storageClassRequests = {
 
 export const storageClassEvents = {
   /** How far a change is: of `total` objects, `done` are dealt with. */
-  onStorageClassProgress: event<{ bucketName: string; done: number; total: number }>(
+  onStorageClassUpdateProgress: event<{ bucketName: string; done: number; total: number }>(
     'storageClassUpdate:progress',
   ),
 };

@@ -130,7 +130,7 @@ it('has every member, and a channel of its own for each request, named as the me
     subscriptions: named(/^on[A-Z]/).length,
     removals: named(/^off[A-Z]/).length,
     inGroups: named(/\./).length,
-  }).toEqual({ members: 613, requests: 554, channels: 554, subscriptions: 46, removals: 10, inGroups: 16 });
+  }).toEqual({ members: 614, requests: 554, channels: 554, subscriptions: 47, removals: 10, inGroups: 16 });
 
   const following = requests.flatMap((name, index) => (name in namedApart ? [] : [[name, channels[index]!]]));
   const asMember = (channel: string) => channel.replace(/:(.)/g, (_, first: string) => first.toUpperCase());
@@ -251,7 +251,7 @@ it('subscribes each member to the channel that it is named after', () => {
     subscribe(() => {});
     return [[name, listeners.at(-1)![0]]];
   });
-  expect(found).toHaveLength(43);
+  expect(found).toHaveLength(44);
   const asMember = (channel: string) =>
     `on-${channel}`.replace(/[:-](.)/g, (_, first: string) => first.toUpperCase());
   expect(found.filter(([name, channel]) => name !== asMember(channel!))).toEqual([

@@ -269,8 +269,12 @@ const features: readonly Feature[] = [
   },
   {
     name: 'Costs',
-    register: ({ shell, connections }) =>
-      registerCosts(shell.requests, { ...connections, identity: connections.signIn.identity }),
+    register: ({ shell, mainWindow, connections }) =>
+      registerCosts(shell.requests, {
+        ...connections,
+        identity: connections.signIn.identity,
+        getMainWindow: mainWindow.get,
+      }),
   },
   {
     name: 'Queries',

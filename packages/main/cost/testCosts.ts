@@ -2,6 +2,7 @@ import { bucketCostRequests } from '@corvane/bridge/cost/bucketCost.ts';
 import { bucketMetricsRequests } from '@corvane/bridge/cost/bucketMetrics.ts';
 import { costExplorerRequests } from '@corvane/bridge/cost/costExplorer.ts';
 import { multipartWasteRequests } from '@corvane/bridge/cost/multipartWaste.ts';
+import { storageClassRequests } from '@corvane/bridge/cost/storageClass.ts';
 import { clientOf } from '../testing/testClient.ts';
 import { TestSession } from '../testing/testSession.ts';
 import { registerCosts } from './registerCosts.ts';
@@ -13,12 +14,13 @@ export class TestCosts extends TestSession {
       ...bucketCostRequests,
       ...bucketMetricsRequests,
       ...multipartWasteRequests,
+      ...storageClassRequests,
     }),
     costExplorer: clientOf(this.registry, costExplorerRequests),
   };
 
   constructor(...signIn: ConstructorParameters<typeof TestSession>) {
     super(...signIn);
-    registerCosts(this.registry, this);
+    registerCosts(this.registry, { ...this, getMainWindow: () => this.window });
   }
 }

@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import { CopyObjectCommand, type S3Client } from '@aws-sdk/client-s3';
+import { CopyObjectCommand, type CopyObjectCommandInput, type S3Client } from '@aws-sdk/client-s3';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { uninterrupted } from '../../connections/index.ts';
 import {
@@ -40,12 +40,15 @@ export function beginRewriting(): RewritingRun {
   return { readAcl: createAclReader(), isSuspended: oncePerBucket(isSuspended) };
 }
 
+/** What an object is to become; what is left out stays. */
+export type RewrittenObject = ContentDescription & Pick<CopyObjectCommandInput, 'StorageClass'>;
+
 /** A rewrite for which everything has been read. */
 interface Rewrite {
   client: S3Client;
   address: ObjectAddress;
   found: ObjectHead;
-  content: ContentDescription;
+  content: RewrittenObject;
   /** The object's rights; none where the user may not know them. */
   acl: CopiedAcl | undefined;
 }
@@ -56,11 +59,19 @@ interface Rewrite {
  * what could not be kept, for the user.
  */
 export async function rewriteObject(
+  ...rewrite: Parameters<typeof replaceByItself>
+): Promise<{ warning?: string }> {
+  const { warning } = await replaceByItself(...rewrite);
+  return warning ? { warning } : {};
+}
+
+/** Does as `rewriteObject`, also for another storage class, and tells what has been written. */
+export async function replaceByItself(
   client: () => S3Client,
   { versionId, expectedETag, ...address }: RewriteTarget,
-  change: (found: ObjectHead) => ContentDescription,
+  change: (found: ObjectHead) => RewrittenObject,
   run: RewritingRun = beginRewriting(),
-): Promise<{ warning?: string }> {
+): Promise<{ made: WrittenObject; warning?: string | undefined }> {
   const found = await headObject(client(), address.bucketName, address.key);
   if ((found.ContentLength ?? 0) > s3PartLimits.singleCopyLimit) {
     throw codedError('EntityTooLarge', 'Metadata rewrite exceeds the 5 GB CopyObject limit');
@@ -76,7 +87,9 @@ export async function rewriteObject(
   const acl = await run.readAcl(client(), address);
   const lostAccess = await watchAccess(client(), address, acl);
   const { tags, warning } = await readLosableTags(client(), address);
-  const rewrite = { client: client(), address, found, content: contentOf(found, change(found)), acl };
+  const { StorageClass = found.StorageClass, ...description } = change(found);
+  const content = { StorageClass, ...contentOf(found, description) };
+  const rewrite = { client: client(), address, found, content, acl };
   // The copy itself can be interrupted: otherwise nobody could sign out on a dead line.
   const made = await copyOntoItself(rewrite).catch((error) => uninterrupted(() => settle(rewrite, error)));
   const fault = await uninterrupted(() => writeLostTags(rewrite.client, address, tags, made));
@@ -84,7 +97,7 @@ export async function rewriteObject(
     fault ? `Its tags were lost, and could not be written again (${fault}).` : warning,
     await lostAccess(),
   ].filter(Boolean);
-  return warnings.length ? { warning: warnings.join(' ') } : {};
+  return { made, warning: warnings.join(' ') || undefined };
 }
 
 const changedSince = () =>
@@ -134,9 +147,10 @@ async function settle(rewrite: Rewrite, error: unknown): Promise<WrittenObject> 
 /** The object, if it is there as it was to become. */
 async function findRewritten({ client, address, found, content }: Rewrite): Promise<ObjectHead | undefined> {
   const now = await headObject(client, address.bucketName, address.key);
-  const { Metadata, ...headers } = content;
+  const { Metadata, StorageClass, ...headers } = content;
   const isRewritten =
     now.ContentLength === found.ContentLength &&
+    (now.StorageClass ?? 'STANDARD') === (StorageClass ?? 'STANDARD') &&
     // S3 may write the same text in another form.
     isDeepStrictEqual(readUserMetadata(now.Metadata), readUserMetadata(Metadata)) &&
     Object.entries(headers).every(([name, value]) => {
