@@ -9,13 +9,26 @@ let answered = 0;
 
 /** Brings the element of the panel into sight, and gives it the keyboard, each time that the panel is asked for. */
 export function useAskedPanel(panel: string) {
-  const asked = useContext(AskedPanelContext);
+  const { panel: asked, nonce = 0 } = useContext(AskedPanelContext) ?? {};
   const element = useRef<HTMLElement>(null);
   useEffect(() => {
-    if (asked?.panel !== panel || asked.nonce <= answered) return;
-    answered = asked.nonce;
-    element.current?.scrollIntoView();
+    if (asked !== panel || nonce <= answered) return;
+    answered = nonce;
     element.current?.focus({ preventScroll: true });
-  }, [asked, panel]);
+    return element.current ? keepInSight(element.current) : undefined;
+  }, [asked, nonce, panel]);
   return element;
+}
+
+/** What stands above it may still load and push it away, so it is followed until the user does something. */
+function keepInSight(element: HTMLElement): () => void {
+  const sizes = new ResizeObserver(() => element.scrollIntoView());
+  sizes.observe(element.parentElement!);
+  const acts = ['wheel', 'pointerdown', 'keydown'];
+  const end = () => {
+    sizes.disconnect();
+    for (const act of acts) window.removeEventListener(act, end, true);
+  };
+  for (const act of acts) window.addEventListener(act, end, true);
+  return end;
 }

@@ -89,7 +89,7 @@ function Code({ name, file, text }: { name: string; file: string; text: string }
         </Button>
       </div>
       <Suspense fallback={<Skeleton className="h-96" />}>
-        <LazyCodeEditor aria-label={file} readOnly value={text} className="h-96" />
+        <LazyCodeEditor aria-label={file} readOnly value={text} className="h-96 bg-surface pl-1.5" />
       </Suspense>
     </div>
   );
