@@ -221,15 +221,27 @@ test('says when it was not to look at all objects', async () => {
   });
 });
 
-test('goes on while connections break and objects go, and its counts add up', async () => {
+test('goes on while the way to S3 is slow, breaks and ends, and objects go, and its counts add up', async () => {
   await close();
   const total = 40;
   for (let index = 0; index < total; index += 1)
     await put(`${index}.txt`, `${'.'.repeat(5000)} ${testSecrets.accessKey}`);
+  aws.fault({ operation: 'GetObject', key: '7.txt' }, { status: 404, code: 'NoSuchKey' });
+  // So that the scan cannot end before the connection does.
+  const isBack = Promise.withResolvers<void>();
+  aws.fault({ operation: 'GetObject', key: '39.txt' }, { delay: isBack.promise });
   aws.fault('GetObject', { share: 0.3, cutReplyAfter: 1000 });
   aws.fault('GetObject', { share: 0.2, seed: 2, status: 503, code: 'SlowDown' });
-  aws.fault({ operation: 'GetObject', key: '7.txt' }, { status: 404, code: 'NoSuchKey' });
-  const { run, record } = await scan({ requireCompleteScan: true });
+  aws.fault('GetObject', { share: 0.3, seed: 3, delay: 50 });
+  const told = (news: object) =>
+    vi.waitFor(() => expect(scanner.progress).toContainEqual(expect.objectContaining(news)), onBusyComputer);
+  const scanning = scan({ requireCompleteScan: true });
+  await told({ objectsScanned: 1 });
+  const reconnect = await aws.disconnect();
+  await told({ message: 'Waiting for the network…' });
+  await reconnect();
+  isBack.resolve();
+  const { run, record } = await scanning;
   expect(run).toMatchObject({ status: 'success', totalObjectsScanned: total, totalFindings: total - 1 });
   expect(record.contentCoverage).toMatchObject({ contentScanned: total - 1, gone: 1 });
 });
