@@ -8,6 +8,7 @@ const nouns = {
   uploads: ['upload', 'uploads'],
   syncedFolders: ['synced folder', 'synced folders'],
   folderMoves: ['folder move', 'folder moves'],
+  scheduledScans: ['scheduled scan', 'scheduled scans'],
 } as const;
 
 export type LeftKind = keyof typeof nouns;

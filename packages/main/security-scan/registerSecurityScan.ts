@@ -1,6 +1,6 @@
 import { securityScanRequests } from '@corvane/bridge/security-scan/requests.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { type BackgroundWork, holdClient } from '../connections/index.ts';
+import { holdClient } from '../connections/index.ts';
 import { answer, refuse } from '../requests/answer.ts';
 import { registerHandlers } from '../requests/bridge.ts';
 import { isFilled, numberWithin, requireInput } from '../requests/inputs.ts';
@@ -13,7 +13,6 @@ import { signedInOwner } from './signedInOwner.ts';
 
 export interface SecurityScanServices extends ScanServices, SchedulerServices {
   clients: ScanServices['clients'];
-  work: Pick<BackgroundWork, 'register'>;
 }
 
 /** How often it is looked whether a scheduled scan is due, in milliseconds. */

@@ -52,12 +52,16 @@ test('a bucket is scanned for who has scheduled that, who hears what has become 
   makeDue();
   scanner.signOut();
   await afterAMinute({ lastStatus: 'waiting-auth' });
+  expect(await scanner.work.listOwned()).toEqual([
+    { owner: { endpoint: 'aws', profileName: 'work' }, kind: 'scheduledScans', count: 1 },
+  ]);
   scanner.signIn(aws.credentials, aws.endpoint);
   aws.reset();
   await afterAMinute({ lastStatus: 'waiting-auth' });
   expect(aws.requests()).toEqual([]);
   scanner.signIn(aws.credentials);
   await afterAMinute({ lastStatus: 'started' });
+  expect(await scanner.work.listOwned()).toEqual([]);
   await scanned();
   await afterAMinute({
     lastStatus: 'success',
