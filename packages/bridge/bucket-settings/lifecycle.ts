@@ -87,10 +87,16 @@ export interface LifecycleCostPlan {
  * ones again: "VerificationFailed".
  */
 export const lifecycleRequests = {
-  getBucketLifecycleConfiguration: request<{ bucketName: string }, Answer<{ rules: LifecycleRule[] }>>(
-    'getBucketLifecycleConfiguration',
-    'reads',
-  ),
+  getBucketLifecycleConfiguration: request<
+    { bucketName: string },
+    Answer<{
+      rules: LifecycleRule[];
+      /** From which size on objects are moved, where a rule does not say it, by the name that S3 gives it. */
+      smallestObjects?: string | undefined;
+      /** The name of something in the rules that this program does not know. */
+      unknownPart?: string | undefined;
+    }>
+  >('getBucketLifecycleConfiguration', 'reads'),
   previewLifecycleCost: request<
     { bucketName: string; rules: readonly LifecycleRule[] },
     Answer<{ plan: LifecycleCostPlan }>

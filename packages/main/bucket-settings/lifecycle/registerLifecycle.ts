@@ -21,8 +21,8 @@ export function registerLifecycle(requests: RequestRegistry, services: BucketSet
   const handlers = logged<typeof lifecycleRequests>({
     getBucketLifecycleConfiguration: ({ bucketName }) =>
       answerCoded('Failed to get lifecycle', async () => {
-        const found = await readLifecycle(bucketOf(bucketName));
-        return { rules: found?.rules.map(toWindowRule) ?? [] };
+        const { rules = [], ...others } = (await readLifecycle(bucketOf(bucketName))) ?? {};
+        return { ...others, rules: rules.map(toWindowRule) };
       }),
 
     previewLifecycleCost: ({ bucketName, rules }) =>

@@ -1,4 +1,4 @@
-import { Blocks, HardDrive, LockKeyhole, PanelsTopLeft, Zap } from 'lucide-react';
+import { HardDrive, LockKeyhole, PanelsTopLeft, Zap } from 'lucide-react';
 import { isApplePlatform, type Tool } from '../../window/index.ts';
 
 // What is still to be built. An entry moves into its feature's own `*.tool.ts`, where it gets its dialog.
@@ -16,5 +16,4 @@ export const folderTools: readonly Tool[] = [
   },
 
   { id: 'lambda-triggers', on: 'folder', label: 'Lambda triggers', icon: Zap, menu: [3, 3] },
-  { id: 'iac-export', on: 'folder', label: 'Export infrastructure', icon: Blocks, menu: [3, 4] },
 ];

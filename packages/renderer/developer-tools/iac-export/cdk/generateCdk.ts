@@ -1,0 +1,138 @@
+import type { IacBucketConfig } from '../bucketConfig.ts';
+import { pascalBucketName } from '../names.ts';
+import { parsePolicy, referToBucket } from '../policyDocument.ts';
+import { prefaceOf } from '../preface.ts';
+import { bucketOptions } from './bucketOptions.ts';
+import { Call, Code, functionNamed, type Language, Template, write, writeFields } from './code.ts';
+import { kmsKeyExpression } from './encryption.ts';
+import { listServices, unknownEvents, writeNotifications } from './notifications.ts';
+
+/** The set-up of a bucket as a stack of the CDK in TypeScript. */
+export function generateCdkTypeScript(config: IacBucketConfig): string {
+  const stack = `${pascalBucketName(config.bucketName)}Stack`;
+  const uses = usesOf(config);
+  const imports = [
+    `import { ${['Stack', 'StackProps', 'RemovalPolicy', ...(uses.lifecycle ? ['Duration'] : [])].join(', ')} } from 'aws-cdk-lib';`,
+    ...modulesOf(uses).map(([module, name]) => `import * as ${name} from 'aws-cdk-lib/aws-${module}';`),
+    `import { Construct } from 'constructs';`,
+  ];
+  const options = writeFields(bucketOptions(config), 'typescript', ' '.repeat(6));
+  const body = [
+    `    const bucket = new s3.Bucket(this, 'Bucket', {\n${options.map((each) => `      ${each},\n`).join('')}    });`,
+    ...policyOf(config, 'typescript', ' '.repeat(4)),
+    ...writeNotifications(config.notifications, 'typescript', ' '.repeat(4)),
+  ];
+  return `${prefaceOf(config, '//', leftOut(config))}
+
+${imports.join('\n')}
+
+export class ${stack} extends Stack {
+  constructor(scope: Construct, id: string, props?: StackProps) {
+    super(scope, id, props);
+
+${body.join('\n\n')}
+  }
+}
+
+// ---- App entry point ----
+// import { App } from 'aws-cdk-lib';
+// const app = new App();
+// new ${stack}(app, '${stack}', {
+//   env: { account: process.env.CDK_DEFAULT_ACCOUNT, region: ${write(config.region, 'typescript')} },
+// });`;
+}
+
+/** The same in Python. */
+export function generateCdkPython(config: IacBucketConfig): string {
+  const stack = `${pascalBucketName(config.bucketName)}Stack`;
+  const uses = usesOf(config);
+  const names = [
+    'Stack',
+    'RemovalPolicy',
+    ...(uses.lifecycle ? ['Duration'] : []),
+    ...modulesOf(uses).map(([module, name]) => {
+      const known = module.replace('-', '_');
+      return `aws_${known} as ${name === 'lambda' ? '_lambda' : name}`;
+    }),
+  ];
+  const options = writeFields(bucketOptions(config), 'python', ' '.repeat(12));
+  const body = [
+    `        bucket = s3.Bucket(\n            self, "Bucket",\n${options.map((each) => `            ${each},\n`).join('')}        )`,
+    ...policyOf(config, 'python', ' '.repeat(8)),
+    ...writeNotifications(config.notifications, 'python', ' '.repeat(8)),
+  ];
+  return `${prefaceOf(config, '#', leftOut(config))}
+
+${uses.dates ? 'from datetime import datetime\n\n' : ''}from aws_cdk import (
+${names.map((name) => `    ${name},`).join('\n')}
+)
+from constructs import Construct
+
+
+class ${stack}(Stack):
+    def __init__(self, scope: Construct, construct_id: str, **kwargs) -> None:
+        super().__init__(scope, construct_id, **kwargs)
+
+${body.join('\n\n')}
+
+
+# ---- App entry point ----
+# import os
+# import aws_cdk as cdk
+# app = cdk.App()
+# ${stack}(app, "${stack}",
+#     env=cdk.Environment(account=os.environ["CDK_DEFAULT_ACCOUNT"], region=${write(config.region, 'python')}),
+# )
+# app.synth()`;
+}
+
+type Uses = ReturnType<typeof usesOf>;
+
+function usesOf({ lifecycleRules, notifications, policy, encryption, region }: IacBucketConfig) {
+  return {
+    lifecycle: Boolean(lifecycleRules?.length),
+    dates: lifecycleRules?.some(
+      ({ expiration, transitions = [] }) => expiration?.date ?? transitions.some(({ date }) => date),
+    ),
+    services: listServices(notifications).map(({ module }) => module),
+    policy: policy !== undefined && parsePolicy(policy) !== undefined,
+    key: encryption !== undefined && kmsKeyExpression(encryption, region) !== undefined,
+  };
+}
+
+/** The modules of the CDK that a stack needs, with their names in it. */
+function modulesOf({ services, policy, key }: Uses): [module: string, name: string][] {
+  return [
+    ['s3', 's3'],
+    ...services.map((service): [string, string] => [service, service]),
+    ...(services.length ? [['s3-notifications', 's3n'] as [string, string]] : []),
+    ...(policy ? [['iam', 'iam'] as [string, string]] : []),
+    ...(key ? [['kms', 'kms'] as [string, string]] : []),
+  ];
+}
+
+/** What the bucket has, but a stack cannot say. */
+function leftOut({ replication, policy, notifications }: IacBucketConfig): string[] {
+  const events = unknownEvents(notifications);
+  return [
+    ...(replication?.rules.length ? ['replication'] : []),
+    ...(policy !== undefined && !parsePolicy(policy) ? ['the bucket policy, which is no JSON'] : []),
+    ...(events.length ? [`notifications of ${events.join(' and ')}`] : []),
+  ];
+}
+
+/** A paragraph of code for the bucket's policy, if it has one. */
+function policyOf({ policy, bucketName }: IacBucketConfig, language: Language, indent: string): string[] {
+  const document = policy === undefined ? undefined : parsePolicy(policy);
+  if (!document) return [];
+  const arn = new Code('bucket.bucketArn', 'bucket.bucket_arn');
+  const statements = referToBucket(document, bucketName, (rest) => (rest ? new Template(arn, rest) : arn));
+  if (statements.length === 0) return [];
+  const [comment, end] = language === 'python' ? ['#', ''] : ['//', ';'];
+  const lines = statements.map((statement) => {
+    // Not by its parts, of which one could be forgotten.
+    const made = new Call(functionNamed('iam.PolicyStatement.fromJson'), statement);
+    return write(new Call(functionNamed('bucket.addToResourcePolicy'), made), language, indent) + end;
+  });
+  return [[`${comment} Bucket policy`, ...lines].map((line) => indent + line).join('\n')];
+}
