@@ -69,6 +69,8 @@ test('an upload that this program still writes is no leak', async () => {
   expect((await scan()).findings).toMatchObject([
     { evidence: [expect.stringMatching(/^1 upload/), expect.anything(), excluded] },
   ]);
+  // A rule knows no such difference.
+  expect((await preview()).warnings).toEqual([expect.stringMatching(/^Corvane itself has 1 unfinished/)]);
 });
 
 test('with too small a budget it stops there, and says what is missing', async () => {

@@ -95,7 +95,8 @@ export function registerMoneyLeaksIPCHandlers(requests: RequestRegistry, service
 
     async moneyLeaksPreviewFix(target) {
       try {
-        const preview = await previewMoneyLeakFix(services, target);
+        const countOwn = async (bucketName: string) => (await findOwnedUploads(work, bucketName)).size;
+        const preview = await previewMoneyLeakFix(services, target, countOwn);
         memory.noteReviewed(preview.bucketName, preview.fingerprint);
         return { success: true, preview };
       } catch (error) {

@@ -156,6 +156,36 @@ test('scans at once when asked to, and says what is known, estimated and missing
   await expect.poll(() => scans[1]).toMatchObject({ buckets: ['photos'], maxBuckets: 1 });
 });
 
+test('shows beside the estimates what AWS has billed, once asked to', async () => {
+  const exported: unknown[] = [];
+  const period = { start: '2026-06-01', end: '2026-07-01' };
+  const byUsageType = [{ usageType: 'TimedStorage-ByteHrs', amount: 90, unit: 'USD' }];
+  answerApi({
+    costExplorer: {
+      getS3MonthlyTrend: async () => ({
+        success: true,
+        scope: 'account-s3',
+        months: [{ period, total: 100, unit: 'USD', byUsageType }],
+        grandTotal: 100,
+        unit: 'USD',
+      }),
+    } as typeof api.costExplorer,
+    async moneyLeaksExportReport(request) {
+      exported.push(request);
+      return { success: true, filePath: '/home/ana/report.csv', bytes: 1 };
+    },
+  });
+  openMoneyLeaks(undefined, { startWithReview: true });
+  await button('Compare with the last bill').click();
+  await expect
+    .element(totals)
+    .toHaveTextContent(/AWS billed \$100\.00 for S3 in June 2026.* \$90\.00 for storage/);
+  await button('Export').click();
+  await page.getByRole('menuitem', { name: 'Table (CSV)' }).click();
+  await expect.element(page.getByText('/home/ana/report.csv')).toBeVisible();
+  expect(exported).toMatchObject([{ format: 'csv', scanId: '1', billed: { s3TotalUsd: 100 } }]);
+});
+
 test('adds only the rule that was read, and asks again when the others have changed', async () => {
   openMoneyLeaks(undefined, { startWithReview: true });
   await button(/^Abort incomplete uploads/).click();

@@ -12,6 +12,7 @@ import {
 } from '../ui/index.ts';
 import { ExportMenu } from './report/ExportMenu.tsx';
 import { LeakReport } from './report/LeakReport.tsx';
+import { useBilledContext } from './report/useBilledContext.ts';
 import type { ReportRequest } from './reportRequest.ts';
 import { RunningLeakScan } from './scan/RunningLeakScan.tsx';
 import { ScanOptionsForm } from './scan/ScanOptionsForm.tsx';
@@ -29,6 +30,7 @@ export function MoneyLeaksDialog({ request, isOpen, onOpenChange }: Props) {
   const { isCompatible } = useProviderCapabilities();
   const [options, setOptions] = useState(() => firstOptions(request.bucket));
   const { report, progress, start, stop, forget } = useLeakScan();
+  const bill = useBilledContext();
 
   const takeUp = useEffectEvent(() => {
     if (start.isPending || isCompatible) return;
@@ -85,7 +87,7 @@ export function MoneyLeaksDialog({ request, isOpen, onOpenChange }: Props) {
                 {start.problem}
               </InlineNotice>
             )}
-            {!progress && report && <LeakReport key={report.scanId} report={report} />}
+            {!progress && report && <LeakReport key={report.scanId} report={report} bill={bill} />}
             {!progress && !report && (
               <PageState
                 variant="empty"
@@ -96,7 +98,7 @@ export function MoneyLeaksDialog({ request, isOpen, onOpenChange }: Props) {
             )}
           </DialogBody>
           <FramedDialogFooter>
-            {report && !progress && <ExportMenu report={report} />}
+            {report && !progress && <ExportMenu report={report} billed={bill.billed} />}
             <Button variant="outline" onClick={() => onOpenChange(false)}>
               Close
             </Button>

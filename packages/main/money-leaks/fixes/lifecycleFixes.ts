@@ -27,10 +27,17 @@ type Sent<Input> = { [Name in keyof Input]?: unknown };
 export async function previewMoneyLeakFix(
   services: SignedIn,
   sent: Sent<FixTarget>,
+  /** How many uploads to a bucket this program has not finished yet. */
+  countOwnUploads: (bucketName: string) => Promise<number>,
 ): Promise<MoneyLeakFixPreview> {
   const { bucketName, region, fix } = validateTarget(sent);
   const { rules, smallestObjects } = await readRules({ client: holdClient(services), bucketName });
   const preview: LifecycleFixPreview = buildLifecycleFixPreview(rules, smallestObjects, fix);
+  const own = fix.kind === 'abort-mpu' && !preview.noop ? await countOwnUploads(bucketName) : 0;
+  if (own)
+    preview.warnings.push(
+      `Corvane itself has ${own} unfinished upload(s) to this bucket. Those that take longer than the chosen number of days end as well, and then begin anew.`,
+    );
   return { bucketName, region, ...preview };
 }
 

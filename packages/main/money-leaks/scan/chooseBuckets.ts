@@ -1,4 +1,5 @@
 import { type Bucket, GetBucketLocationCommand, ListBucketsCommand } from '@aws-sdk/client-s3';
+import { isOffline } from '../../errors/awsErrors.ts';
 import { createWorkItem, describeError } from '../evidence/workItem.ts';
 import { bucketsToRead, isOver, type ScanRun, takeStop } from './scanRun.ts';
 
@@ -41,7 +42,8 @@ async function listBuckets(run: ScanRun): Promise<Bucket[]> {
     }
   } catch (error) {
     if (takeStop(run, error)) return [];
-    throw new Error(describeError(error, 's3:ListAllMyBuckets'), { cause: error });
+    const reason = isOffline(error) ? '. There is no connection to AWS.' : '';
+    throw new Error(`${describeError(error, 's3:ListAllMyBuckets')}${reason}`, { cause: error });
   }
   return buckets;
 }

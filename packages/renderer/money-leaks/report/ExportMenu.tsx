@@ -1,4 +1,4 @@
-import type { MoneyLeaksReport } from '@corvane/bridge/money-leaks/report.ts';
+import type { BilledContext, MoneyLeaksReport } from '@corvane/bridge/money-leaks/report.ts';
 import { useSettingChange } from '../../bucket-settings/index.ts';
 import { useChange } from '../../requests/index.ts';
 import {
@@ -9,11 +9,17 @@ import {
   DropdownMenuTrigger,
 } from '../../ui/index.ts';
 
+interface Props {
+  report: MoneyLeaksReport;
+  /** Printed as well when it is known. */
+  billed: BilledContext | undefined;
+}
+
 /** Saves a report as a document or as a table. */
-export function ExportMenu({ report: { scanId } }: { report: MoneyLeaksReport }) {
+export function ExportMenu({ report: { scanId }, billed }: Props) {
   const save = useChange({
     request: async (format: 'markdown' | 'csv') => {
-      const reply = await api.moneyLeaksExportReport({ format, scanId });
+      const reply = await api.moneyLeaksExportReport({ format, scanId, billed });
       // The user has changed their mind.
       return 'canceled' in reply ? { success: true as const, filePath: undefined } : reply;
     },

@@ -1,7 +1,6 @@
 import { formatLeakUsd } from '@corvane/bridge/money-leaks/amounts.ts';
-import type { MoneyLeaksReport } from '@corvane/bridge/money-leaks/report.ts';
 import { PiggyBank } from 'lucide-react';
-import { useState } from 'react';
+import { type ComponentProps, useState } from 'react';
 import { ItemName, PageState } from '../../ui/index.ts';
 import { groupFindingsByBucket } from '../texts/findingTexts.ts';
 import { FindingCard } from './FindingCard.tsx';
@@ -9,13 +8,13 @@ import { ReportCoverage } from './ReportCoverage.tsx';
 import { ReportTotals } from './ReportTotals.tsx';
 
 /** What a scan has found, bucket by bucket, and what it could not look at. */
-export function LeakReport({ report }: { report: MoneyLeaksReport }) {
+export function LeakReport({ report, bill }: ComponentProps<typeof ReportTotals>) {
   /** The findings that were dealt with since. */
   const [fixed, setFixed] = useState<readonly string[]>([]);
   const groups = groupFindingsByBucket(report.findings);
   return (
     <>
-      <ReportTotals report={report} />
+      <ReportTotals report={report} bill={bill} />
       <ReportCoverage report={report} />
       {groups.length === 0 && <PageState variant="empty" icon={<PiggyBank />} title="No money leaks found" />}
       {groups.map(({ bucket, findings, monthlyUsd }) => (

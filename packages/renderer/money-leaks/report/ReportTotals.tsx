@@ -1,11 +1,18 @@
 import { formatLeakUsd, sumOfFindings } from '@corvane/bridge/money-leaks/amounts.ts';
 import { CATEGORY_LABELS } from '@corvane/bridge/money-leaks/findings.ts';
-import type { MoneyLeaksReport } from '@corvane/bridge/money-leaks/report.ts';
+import type { BilledContext, MoneyLeaksReport } from '@corvane/bridge/money-leaks/report.ts';
 import { formatDateTime } from '../../text/formatDateTime.ts';
 import { pluralizeCount } from '../../text/formatNumbers.ts';
+import { Button } from '../../ui/index.ts';
+import type { useBilledContext } from './useBilledContext.ts';
+
+interface Props {
+  report: MoneyLeaksReport;
+  bill: ReturnType<typeof useBilledContext>;
+}
 
 /** What all findings add up to, and those of each kind. */
-export function ReportTotals({ report }: { report: MoneyLeaksReport }) {
+export function ReportTotals({ report, bill }: Props) {
   const { findings, totals, buckets, budget, generatedAt } = report;
   const { lowerBound, insufficientCount } = totals;
   const savings = findings.filter(({ amountKind }) => amountKind === 'savings');
@@ -33,6 +40,16 @@ export function ReportTotals({ report }: { report: MoneyLeaksReport }) {
           );
         })}
       </ul>
+      {bill.billed ? (
+        <BilledMonth billed={bill.billed} />
+      ) : (
+        <p className="flex flex-wrap items-center gap-2 px-4 text-muted">
+          <Button size="sm" variant="outline" loading={bill.isPending} onClick={() => bill.ask()}>
+            Compare with the last bill
+          </Button>
+          Cost Explorer charges $0.01 for the answer.
+        </p>
+      )}
       <p className="text-muted text-xs">
         {formatDateTime(generatedAt)}: {pluralizeCount(read, 'bucket')} read with{' '}
         {pluralizeCount(budget.requestsUsed, 'request')}. All amounts are estimates by list prices, without
@@ -41,6 +58,24 @@ export function ReportTotals({ report }: { report: MoneyLeaksReport }) {
           ` Not in these sums: ${pluralizeCount(insufficientCount, 'finding')} without a figure.`}
       </p>
     </section>
+  );
+}
+
+/** What AWS has billed, which is no estimate. */
+function BilledMonth({ billed }: { billed: BilledContext }) {
+  const { periodStart, unit, s3TotalUsd, ...parts } = billed;
+  const money = (amount: number) => amount.toLocaleString('en-US', { style: 'currency', currency: unit });
+  const month = new Date(periodStart).toLocaleDateString(undefined, {
+    month: 'long',
+    year: 'numeric',
+    timeZone: 'UTC',
+  });
+  return (
+    <p className="px-4">
+      AWS billed <strong>{money(s3TotalUsd)}</strong> for S3 in {month}, for the whole account:{' '}
+      {money(parts.storageUsd)} for storage, {money(parts.requestsUsd)} for requests,{' '}
+      {money(parts.dataTransferUsd)} for data transfer, {money(parts.otherUsd)} for the rest.
+    </p>
   );
 }
 

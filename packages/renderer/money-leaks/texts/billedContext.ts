@@ -1,13 +1,5 @@
+import type { CostPoint } from '@corvane/bridge/cost/costExplorer.ts';
 import type { BilledContext } from '@corvane/bridge/money-leaks/report.ts';
-
-/** What S3 has cost in a month, as Cost Explorer tells it. */
-export interface BilledMonth {
-  /** Days as in 2026-10-01. The end is the first day after the month. */
-  period: { start: string; end: string };
-  total: number;
-  unit?: string | undefined;
-  byUsageType: readonly { usageType: string; amount: number }[];
-}
 
 const kinds = {
   dataTransfer: /DataTransfer|-Out-Bytes|-In-Bytes|CloudFront|AWS-Out|AWS-In/i,
@@ -25,7 +17,7 @@ const day = /^\d{4}-\d\d-\d\d$/;
 
 /** What the last whole month has cost; nothing when no month is over yet. */
 export function buildBilledContext(
-  months: readonly BilledMonth[] | undefined,
+  months: readonly CostPoint[] | undefined,
   defaultUnit = 'USD',
   now = new Date(),
 ): BilledContext | undefined {

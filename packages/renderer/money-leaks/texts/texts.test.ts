@@ -1,8 +1,9 @@
 import type { LifecycleFix } from '@corvane/bridge/bucket-settings/lifecycleFixes.ts';
+import type { CostPoint } from '@corvane/bridge/cost/costExplorer.ts';
 import { formatLeakUsd } from '@corvane/bridge/money-leaks/amounts.ts';
 import type { MoneyLeakFinding } from '@corvane/bridge/money-leaks/findings.ts';
 import { expect, test } from 'vitest';
-import { type BilledMonth, buildBilledContext, classifyS3UsageType } from './billedContext.ts';
+import { buildBilledContext, classifyS3UsageType } from './billedContext.ts';
 import { formatFindingMonthly, groupFindingsByBucket } from './findingTexts.ts';
 import {
   describeLifecycleFix,
@@ -96,13 +97,14 @@ test('tells what an entry of the bill is for', () => {
 });
 
 test('takes the last month that is over', () => {
-  const month = (start: string, more: Partial<BilledMonth> = {}): BilledMonth => ({
+  const month = (start: string, more: Partial<CostPoint> = {}): CostPoint => ({
     period: { start, end: '2026-08-01' },
     total: 12,
+    unit: '',
     byUsageType: [
-      { usageType: 'TimedStorage-ByteHrs', amount: 9 },
-      { usageType: 'Requests-Tier1', amount: Number.NaN },
-      { usageType: 'Total', amount: -3 },
+      { usageType: 'TimedStorage-ByteHrs', amount: 9, unit: 'USD' },
+      { usageType: 'Requests-Tier1', amount: Number.NaN, unit: 'USD' },
+      { usageType: 'Total', amount: -3, unit: 'USD' },
     ],
     ...more,
   });
