@@ -1,17 +1,10 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { Copy } from 'lucide-react';
-import { Suspense, useState } from 'react';
-import {
-  Button,
-  LazyCodeEditor,
-  RadioGroup,
-  RadioGroupOption,
-  Skeleton,
-  useCopyText,
-} from '../../ui/index.ts';
+import { useState } from 'react';
+import { Button, RadioGroup, RadioGroupOption } from '../../ui/index.ts';
 import { tellUnbuilt, useTranslation } from '../../window/index.ts';
 import { buildPipelineTemplate } from './buildPipelineTemplate.ts';
 import { handlerLanguage } from './handlerCode.ts';
+import { PipelineFile } from './PipelineFile.tsx';
 import { type PipelineId, pipelineTemplates } from './pipelineTemplates.ts';
 
 interface Props {
@@ -60,37 +53,13 @@ export function PipelineTemplates({ bucketName, region }: Props) {
         </Button>
       </div>
       <div className="grid @4xl:grid-cols-2 gap-4">
-        <Code
+        <PipelineFile
           name="handler"
           file={`function/${handlerLanguage(pipeline.runtime).fileName}`}
           text={pipeline.handlerCode}
         />
-        <Code name="SAM" file="template.yaml" text={pipeline.samTemplate} />
+        <PipelineFile name="SAM" file="template.yaml" text={pipeline.samTemplate} />
       </div>
-    </div>
-  );
-}
-
-/** A file of the pipeline, to be copied into a project of the user's own. */
-function Code({ name, file, text }: { name: string; file: string; text: string }) {
-  const copyText = useCopyText();
-  const copy = () =>
-    copyText(text, {
-      copied: { title: 'Copied', message: `Save it as ${file}.` },
-      failed: { message: 'Select the text and copy it yourself.' },
-    });
-  return (
-    <div className="grid min-w-0 grid-rows-[auto_1fr] overflow-hidden rounded-lg border border-line">
-      <div className="flex items-center justify-between gap-2 border-line border-b py-1.5 pr-1.5 pl-3">
-        <span className="truncate font-mono text-code text-muted">{file}</span>
-        <Button variant="outline" size="sm" onClick={copy}>
-          <Copy aria-hidden />
-          Copy {name}
-        </Button>
-      </div>
-      <Suspense fallback={<Skeleton className="h-96" />}>
-        <LazyCodeEditor aria-label={file} readOnly value={text} className="h-96 bg-surface pl-1.5" />
-      </Suspense>
     </div>
   );
 }
