@@ -92,11 +92,15 @@ const sourceOf = (text: string) => `sha256-${hash('sha256', text, 'base64')}`;
 function describeLimits(zone: DropZone, endsAt: string): string {
   const { maxFiles, maxSizeBytes, allowedContentTypes: types } = zone;
   const { showLimits = true, showTypes = true, showExpiry = true } = zone.displayOptions ?? {};
+  // The storage knows neither a number of files nor more than one type.
   const limits: [name: string, value: string][] = [];
   if (showLimits) limits.push(['Largest file', describeSize(maxSizeBytes)]);
-  if (showLimits && maxFiles) limits.push(['Files', `up to ${maxFiles}`]);
-  if (showTypes) limits.push(['File types', types.length ? escapeHtml(describeTypes(types)) : 'any']);
+  if (showLimits && maxFiles) limits.push(['Files', `up to ${maxFiles}*`]);
+  const listed = escapeHtml(describeTypes(types)) + (types.length > 1 ? '*' : '');
+  if (showTypes) limits.push(['File types', listed || 'any']);
   if (showExpiry) limits.push(['Open until', `<time datetime="${endsAt}"></time>`]);
-  const rows = limits.map(([name, value]) => `<div><dt>${name}</dt><dd>${value}</dd></div>`);
-  return rows.length ? `<dl class="limits">\n${rows.join('\n')}\n</dl>` : '';
+  if (!limits.length) return '';
+  const rows = limits.map(([name, value]) => `<div><dt>${name}</dt><dd>${value}</dd></div>`).join('\n');
+  const footnote = rows.includes('*</dd>') ? '<p class="footnote">* Checked by this page only</p>' : '';
+  return `<dl class="limits">\n${rows}\n</dl>\n${footnote}`;
 }

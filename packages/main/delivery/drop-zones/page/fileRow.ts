@@ -31,7 +31,7 @@ export class FileRow {
     this.#progress.value = 0;
     this.#progress.setAttribute('aria-label', `Progress of ${file.name}`);
     this.#again.hidden = true;
-    this.#again.setAttribute('aria-label', `Try ${file.name} again`);
+    this.#again.setAttribute('aria-label', `Try again: ${file.name}`);
     this.#again.onclick = () => {
       this.#show('waiting', 'Waiting');
       listener.onChange();
