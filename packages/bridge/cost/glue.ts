@@ -54,6 +54,8 @@ export interface CreateTableRequest {
   partitionKeys?: TableColumn[] | undefined;
   /** For CSV and TSV. */
   fieldDelimiter?: string | undefined;
+  /** For CSV: values can stand in quotes, with the delimiter in them. Athena reads their columns as text. */
+  isQuoted?: boolean | undefined;
   /** How many lines at the beginning of each CSV or TSV file hold no data; 1 unless given. */
   skipHeader?: number | undefined;
   /** For CSV, TSV and JSON: AUTO, as without it, looks at some objects. */

@@ -15,6 +15,7 @@ import {
 import {
   registerCatalog,
   registerCosts,
+  registerLakehouse,
   registerQueries,
   registerS3QueryIPCHandlers,
   registerTables,
@@ -286,8 +287,10 @@ const features: readonly Feature[] = [
   },
   {
     name: 'Tables',
-    register: ({ shell, workbench, connections: { clients, signIn } }) =>
-      registerTables(shell.requests, { clients, workbench, identity: signIn.identity }),
+    register({ shell, workbench, connections: { clients, signIn } }) {
+      registerTables(shell.requests, { clients, workbench, identity: signIn.identity });
+      registerLakehouse(shell.requests, { clients, identity: signIn.identity });
+    },
   },
   {
     name: 'Lambda',

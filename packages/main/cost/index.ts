@@ -1,4 +1,5 @@
 export { registerCatalog } from './catalog/registerCatalog.ts';
+export { registerLakehouse } from './lakehouse/registerLakehouse.ts';
 export { registerQueries } from './queries/registerQueries.ts';
 export { registerCosts } from './registerCosts.ts';
 export { registerS3QueryIPCHandlers } from './select/registerS3Queries.ts';

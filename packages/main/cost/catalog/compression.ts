@@ -46,6 +46,6 @@ export async function detectPrefixCompression(
 }
 
 /** Athena reads neither folders nor what jobs leave beside their results. */
-function holdsData(key: string): boolean {
+export function holdsData(key: string): boolean {
   return !key.endsWith('/') && !/(^|\/)[_.][^/]*$|\.crc$/.test(key);
 }

@@ -24,6 +24,12 @@ test.each<[request: Partial<CreateTableRequest>, serde: string, parameters: obje
     { 'field.delim': ';', 'serialization.format': ';' },
     [],
   ],
+  [
+    { format: 'CSV', isQuoted: true },
+    'org.apache.hadoop.hive.serde2.OpenCSVSerde',
+    { separatorChar: ',', quoteChar: '"', escapeChar: '\\' },
+    ['skip.header.line.count'],
+  ],
   [{ format: 'JSON' }, 'org.openx.data.jsonserde.JsonSerDe', { 'ignore.malformed.json': 'true' }, []],
   [
     { format: 'PARQUET' },

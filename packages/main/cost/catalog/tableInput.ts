@@ -21,6 +21,15 @@ const delimitedText = (delimiter: string): FormatDescriptor => ({
   },
 });
 
+/** It reads a value in quotes as one, whatever is in it. */
+const quotedText = (delimiter: string): FormatDescriptor => ({
+  ...textFiles,
+  SerdeInfo: {
+    SerializationLibrary: 'org.apache.hadoop.hive.serde2.OpenCSVSerde',
+    Parameters: { separatorChar: delimiter, quoteChar: '"', escapeChar: '\\' },
+  },
+});
+
 const descriptors: Record<TableFormat, (fieldDelimiter: string | undefined) => FormatDescriptor> = {
   CSV: (delimiter = ',') => delimitedText(delimiter),
   TSV: (delimiter = '\t') => delimitedText(delimiter),
@@ -59,7 +68,9 @@ export function tableInput(request: CreateTableRequest, compression: TableCompre
       Location: folderLocation(s3Location),
       Compressed: isCompressed,
       StoredAsSubDirectories: false,
-      ...descriptors[format](request.fieldDelimiter),
+      ...(format === 'CSV' && request.isQuoted
+        ? quotedText(request.fieldDelimiter ?? ',')
+        : descriptors[format](request.fieldDelimiter)),
     },
     PartitionKeys: partitionKeys.map((key) =>
       columnInput({ ...key, name: key.name.trim(), type: key.type.trim() }),

@@ -90,3 +90,33 @@ test('a list that may not be read says so', async () => {
   await expect.element(page.getByText(/s3tables:ListTableBuckets/)).toBeVisible();
   expect(page.getByText('No table buckets').query()).toBeNull();
 });
+
+test('finds the tables that no longer fit their files, and the queries that have read the most', async () => {
+  const tables = { orders: 'sampled', old: 'empty', secret: 'denied' } as const;
+  const id = { name: 'id', type: 'bigint' };
+  answerApi({
+    glueListDatabases: async () => ({ success, databases: [{ name: 'shop' }] }),
+    glueListTables: async () => ({ success, tables: Object.keys(tables).map((name) => ({ name })) }),
+    glueGetTable: async ({ name }) => ({ success, table: { name, columns: [], partitionKeys: [] } }),
+    async zavuLakehouseCatalogHygiene({ table }) {
+      const state = tables[table as keyof typeof tables];
+      if (state === 'denied') return { success: false, error: 'Not for you.', code: 'AccessDenied' };
+      return { success, state, columns: [id], found: [id, { name: 'new', type: 'string' }] };
+    },
+    athenaListRecentQueries: async () => ({
+      success,
+      executions: [
+        { id: '1', query: 'SELECT 1', dataScannedBytes: 5 },
+        { id: '2', query: 'SELECT 2 WHERE dt = 1', dataScannedBytes: 2e11 },
+      ],
+    }),
+  });
+  await show();
+  await press('Check its tables');
+  const findings = page.getByRole('list', { name: 'Findings' });
+  await expect.element(findings).toHaveTextContent(/Only in the files: new.*Differs.*No files.*Not checked/);
+  await expect
+    .element(page.getByRole('list', { name: 'Queries' }))
+    .toHaveTextContent(/SELECT 2 WHERE dt = 1.*high.*SELECT 1/);
+  await expectAccessible();
+});

@@ -1,8 +1,12 @@
 import { useState } from 'react';
 import { useEffectiveRegion } from '../../connections/index.ts';
 import type { BuildTabProps } from '../../window/index.ts';
+import { BuildPanel } from '../../workbench/index.ts';
 import { AthenaWorkbenchDialog } from '../queries/AthenaWorkbenchDialog.tsx';
 import type { AskedQuery } from '../queries/askedQuery.ts';
+import { CatalogTab } from '../queries/catalog/CatalogTab.tsx';
+import { CatalogHygiene } from './CatalogHygiene.tsx';
+import { QueryHealth } from './QueryHealth.tsx';
 import { TableBrowser } from './TableBrowser.tsx';
 import { TableUpkeep } from './TableUpkeep.tsx';
 import { TimeTravel } from './TimeTravel.tsx';
@@ -32,6 +36,20 @@ function Lakehouse({
       <TableBrowser region={region} choice={choice} onAsk={ask} />
       <TimeTravel key={`past ${choice.id}`} table={choice.table} onAsk={ask} />
       <TableUpkeep key={`upkeep ${choice.id}`} table={choice.table} onAsk={ask} />
+      <BuildPanel
+        panel="make-queryable"
+        title="Make a folder queryable"
+        description="A table tells Athena how to read the files of a folder. The files stay as they are."
+      >
+        <h3 className="sr-only">Tables of the Glue catalog</h3>
+        <CatalogTab
+          bucketName={selectedBucket}
+          currentPath={currentPath}
+          onQuery={(draft) => ask({ draft })}
+        />
+      </BuildPanel>
+      <CatalogHygiene />
+      <QueryHealth />
       {query && (
         <AthenaWorkbenchDialog
           isOpen={isOpen}

@@ -1,18 +1,25 @@
+import type { ReactNode } from 'react';
 import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { CollapsibleSection, CopyButton, StatusPill } from '../../ui/index.ts';
 import { assessPartitionHealth } from './assessPartitionHealth.ts';
 
 const tones = { high: 'bad', consider: 'warn', healthy: 'good' } as const;
 
+interface Props {
+  bytesScanned: number;
+  query: string;
+  title?: ReactNode;
+}
+
 /** What a run has cost, and whether partitions would make the next one cheaper. */
-export function PartitionAdvice({ bytesScanned, query }: { bytesScanned: number; query: string }) {
+export function PartitionAdvice({ bytesScanned, query, title = 'Query cost & partition health' }: Props) {
   const health = assessPartitionHealth(bytesScanned, query);
   const { severity, suggestedColumns, projectionProperties } = health;
   const properties = projectionProperties.join('\n');
   return (
     <CollapsibleSection
       className="shrink-0 text-sm"
-      title="Query cost & partition health"
+      title={title}
       badge={<StatusPill tone={tones[severity]}>{severity}</StatusPill>}
     >
       <div className="grid gap-1.5 pl-5.5">

@@ -84,4 +84,4 @@ function QueryList({ executions, workGroup, onChoose }: ListProps) {
   );
 }
 
-const onOneLine = (query = '') => query.replace(/\s+/g, ' ').trim();
+export const onOneLine = (query = '') => query.replace(/\s+/g, ' ').trim();

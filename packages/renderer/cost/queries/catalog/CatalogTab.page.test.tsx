@@ -95,6 +95,33 @@ test('makes a table over the folder that is shown, and tells what Glue has warne
   ]);
 });
 
+test('reads the columns from the files, and tells what there is to know of them', async () => {
+  const warning = 'Values stand in quotes.';
+  const infer = vi.fn<Api['zavuLakehouseInferPrefix']>(async () => ({
+    success,
+    format: 'CSV',
+    fieldDelimiter: ';',
+    headerLines: 0,
+    isQuoted: true,
+    compression: 'GZIP',
+    columns: [{ name: 'id', type: 'string' }],
+    sampledKeys: ['orders/1.csv'],
+    warnings: [warning],
+  }));
+  answerApi({ zavuLakehouseInferPrefix: infer });
+  await open();
+  await button('Create table').click();
+  await page.getByLabelText('Name', { exact: true }).fill('new');
+  await button('Read the columns from the files').click();
+  await expect.element(page.getByText(warning)).toBeVisible();
+  expect(infer).toHaveBeenCalledWith({ bucketName: 'lake', prefix: 'orders/' });
+  await expectAccessible();
+  await button('Create table').click();
+  await expect
+    .poll(() => create.mock.lastCall?.[0])
+    .toMatchObject({ fieldDelimiter: ';', skipHeader: 0, isQuoted: true, compression: 'GZIP' });
+});
+
 test('a read-only profile can look, and change nothing', async () => {
   answerApi(readOnlyProfile);
   await open();

@@ -70,7 +70,8 @@ function Databases({
     return (
       <CreateTableForm
         database={database}
-        location={`s3://${bucketName}/${currentPath}`}
+        location={bucketName && `s3://${bucketName}/${currentPath}`}
+        onQuery={onQuery}
         onCancel={close}
         onCreated={(name) => {
           setTable(name);

@@ -1,16 +1,29 @@
 import type { CreateTableRequest, TableFormat } from '@corvane/bridge/cost/glue.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { FileSearch } from 'lucide-react';
+import { useState } from 'react';
+import { answerOf } from '../../../answers/answerOf.ts';
 import { SettingForm, useCheckedForm, useDraft, useSettingChange } from '../../../bucket-settings/index.ts';
 import { useChange } from '../../../requests/index.ts';
-import { ChoiceField, Field, NumberField, Textarea, TextField } from '../../../ui/index.ts';
+import {
+  Button,
+  ChoiceField,
+  Field,
+  InlineNotice,
+  NumberField,
+  OptionCard,
+  Textarea,
+  TextField,
+} from '../../../ui/index.ts';
 import { useAthenaConfig } from '../useAthenaConfig.ts';
-import { faultOfColumns, readColumns } from './tableColumns.ts';
+import { faultOfColumns, readColumns, writeColumns } from './tableColumns.ts';
 
 interface Props {
   database: string;
   location: string;
   onCancel: () => void;
   onCreated: (name: string) => void;
+  onQuery: (query: string) => void;
 }
 
 const formatNames: Record<TableFormat, string> = {
@@ -22,8 +35,18 @@ const formatNames: Record<TableFormat, string> = {
 };
 const compressionNames = { AUTO: 'Find out', NONE: 'None', GZIP: 'GZIP', BZIP2: 'BZIP2' };
 
+/** Statements that define tables take no double quotes. */
+const quoteForDdl = (name: string) => `\`${name.replaceAll('`', '``')}\``;
+const isAddress = (location: string) => /^s3a?:\/\/[^/]/i.test(location);
+
+/** What the files at an address such as s3://bucket/folder/ tell of their columns. */
+async function inferTable(location: string) {
+  const [, bucketName = '', prefix = ''] = /^s3a?:\/\/([^/]+)\/?(.*)$/is.exec(location.trim()) ?? [];
+  return await answerOf(api.zavuLakehouseInferPrefix({ bucketName, prefix }));
+}
+
 /** Makes a table over all objects of a folder. */
-export function CreateTableForm({ database, location, onCancel, onCreated }: Props) {
+export function CreateTableForm({ database, location, onCancel, onCreated, onQuery }: Props) {
   const { region } = useAthenaConfig();
   const [draft, change] = useDraft({
     name: '',
@@ -32,9 +55,11 @@ export function CreateTableForm({ database, location, onCancel, onCreated }: Pro
     delimiter: ',',
     headerLines: '1',
     compression: 'AUTO' as NonNullable<CreateTableRequest['compression']>,
+    isQuoted: false,
     columns: '',
     partitions: '',
   });
+  const [warnings, setWarnings] = useState<readonly string[]>([]);
   const columns = readColumns(draft.columns);
   const partitionKeys = readColumns(draft.partitions);
   const isText = draft.format === 'CSV' || draft.format === 'TSV' || draft.format === 'JSON';
@@ -50,7 +75,10 @@ export function CreateTableForm({ database, location, onCancel, onCreated }: Pro
         format: draft.format,
         columns,
         partitionKeys,
-        ...(draft.format === 'CSV' && { fieldDelimiter: draft.delimiter }),
+        ...(draft.format === 'CSV' && {
+          fieldDelimiter: draft.delimiter,
+          ...(draft.isQuoted && { isQuoted: true }),
+        }),
         ...(hasLines && { skipHeader: Number(draft.headerLines) }),
         ...(isText && { compression: draft.compression }),
       }),
@@ -67,20 +95,42 @@ export function CreateTableForm({ database, location, onCancel, onCreated }: Pro
     async () => {
       const { warning } = await create();
       onCreated(draft.name);
+      const isPartitioned = partitionKeys.length > 0;
+      const news = [warning, isPartitioned && 'A query finds rows once the partitions are loaded.'];
+      const message = news.filter(Boolean).join(' ');
       return {
         title: 'Table created',
-        message: warning ?? draft.name,
-        ...(warning && { variant: 'warning' as const, duration: 10_000 }),
+        message: message || draft.name,
+        ...(message && { variant: 'warning' as const, duration: 30_000 }),
+        ...(isPartitioned && {
+          action: {
+            label: 'Load partitions',
+            onClick: () => onQuery(`MSCK REPAIR TABLE ${[database, draft.name].map(quoteForDdl).join('.')}`),
+          },
+        }),
       };
     },
     { title: 'The table was not created', permission: 'glue:CreateTable', tellsDeclined: false },
   );
+  const reading = useSettingChange(
+    async () => {
+      const found = await inferTable(draft.location);
+      setWarnings(found.warnings);
+      change({
+        format: found.format,
+        compression: found.compression,
+        isQuoted: found.isQuoted,
+        columns: writeColumns(found.columns),
+        ...(found.fieldDelimiter && { delimiter: found.fieldDelimiter, headerLines: `${found.headerLines}` }),
+      });
+      return undefined;
+    },
+    { title: 'The files could not be read', permission: 's3:GetObject' },
+  );
   const { faults, submit } = useCheckedForm(
     {
       name: draft.name ? undefined : 'Enter a name.',
-      location: /^s3a?:\/\/[^/]/i.test(draft.location)
-        ? undefined
-        : 'Enter an address such as s3://bucket/folder/.',
+      location: isAddress(draft.location) ? undefined : 'Enter an address such as s3://bucket/folder/.',
       delimiter:
         draft.delimiter || draft.format !== 'CSV' ? undefined : 'Enter what stands between the values.',
       columns: columns.length ? faultOfColumns(columns) : 'Name at least one column.',
@@ -111,6 +161,26 @@ export function CreateTableForm({ database, location, onCancel, onCreated }: Pro
           onChange={(next) => change({ location: next })}
         />
       </div>
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+        <Button
+          variant="outline"
+          disabled={!isAddress(draft.location)}
+          loading={reading.isPending}
+          onClick={reading.run}
+        >
+          <FileSearch aria-hidden />
+          Read the columns from the files
+        </Button>
+        <p className="text-muted text-xs">It looks at the beginning of a few of them.</p>
+      </div>
+      {reading.problem && <InlineNotice variant="danger">{reading.problem}</InlineNotice>}
+      {warnings.length > 0 && (
+        <InlineNotice variant="warning" title="Look at this first">
+          {warnings.map((warning) => (
+            <p key={warning}>{warning}</p>
+          ))}
+        </InlineNotice>
+      )}
       <div className="grid items-start gap-4 sm:grid-cols-4">
         <ChoiceField
           label="Format"
@@ -144,6 +214,14 @@ export function CreateTableForm({ database, location, onCancel, onCreated }: Pro
           />
         )}
       </div>
+      {draft.format === 'CSV' && (
+        <OptionCard
+          label="Values can stand in quotes"
+          detail="A delimiter within quotes splits no value then. Athena reads all columns as text."
+          checked={draft.isQuoted}
+          onChange={(isQuoted) => change({ isQuoted })}
+        />
+      )}
       <ColumnsField
         label="Columns"
         placeholder={'id bigint\nname string\nprice decimal(10,2)'}

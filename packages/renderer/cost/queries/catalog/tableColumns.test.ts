@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { faultOfColumns, readColumns } from './tableColumns.ts';
+import { faultOfColumns, readColumns, writeColumns } from './tableColumns.ts';
 
 test('reads columns as they stand in CREATE TABLE', () => {
   const text =
@@ -17,3 +17,12 @@ test.each([
   ['id', '“id” needs a type, as in “id string”.'],
   ['id int\nID string', '“id” is listed twice.'],
 ])('%j', (text, fault) => expect(faultOfColumns(readColumns(text))).toBe(fault));
+
+test('columns are read as they were written', () => {
+  const columns = [
+    { name: 'order date', type: 'date' },
+    { name: 'id', type: 'bigint' },
+  ];
+  expect(writeColumns(columns)).toBe('`order date` date\nid bigint');
+  expect(readColumns(writeColumns(columns))).toEqual(columns);
+});

@@ -17,3 +17,8 @@ export function faultOfColumns(columns: readonly TableColumn[]): string | undefi
   const twice = names.find((name, place) => names.indexOf(name) !== place);
   return twice && `“${twice}” is listed twice.`;
 }
+
+/** Writes columns as `readColumns` reads them. */
+export function writeColumns(columns: readonly TableColumn[]): string {
+  return columns.map(({ name, type }) => `${/^\w+$/.test(name) ? name : `\`${name}\``} ${type}`).join('\n');
+}
