@@ -127,7 +127,7 @@ test('scans by schedule, tells what has become public since, and pauses', async 
   };
   const change = vi.fn(async () => ({ success, schedule }));
   answerApi({ zavuScansList: async () => ({ success, schedules }), zavuScansSchedule: change });
-  const { unmount } = await open();
+  await open();
   await button('Scheduled scans').click();
   await dialog.getByRole('combobox', { name: 'How often' }).click();
   await page.getByRole('option', { name: 'Every week' }).click();
@@ -155,7 +155,10 @@ test('scans by schedule, tells what has become public since, and pauses', async 
   await control.click();
   expect(change).toHaveBeenLastCalledWith({ bucket: 'photos', region: 'eu-west-1', enabled: false });
   expect(review).toHaveBeenCalledOnce();
-  await unmount();
+
+  scans = [{ ...scan, status: 'running' }];
+  tell({ runId: 's1', bucket: 'photos', phase: 'starting', message: 'Starting scan…' });
+  await expect.element(button('Stop scan')).toBeVisible();
 });
 
 test('on a read-only profile it shows what was found, and neither scans nor fixes', async () => {

@@ -7,7 +7,7 @@ export function hasEnded({ phase }: PiiProgressEvent): boolean {
   return ['done', 'cancelled', 'error'].includes(phase);
 }
 
-/** The last news of the scan of a bucket. Once it has ended, its record is read anew. */
+/** The last news of the scan of a bucket, whose record is read anew when it begins and ends. */
 export function useScanProgress(bucketName: string): PiiProgressEvent | undefined {
   const queryClient = useQueryClient();
   const [progress, setProgress] = useState<PiiProgressEvent>();
@@ -16,7 +16,9 @@ export function useScanProgress(bucketName: string): PiiProgressEvent | undefine
       api.onPiiProgress((news) => {
         if (news.bucket !== bucketName) return;
         setProgress(hasEnded(news) ? undefined : news);
-        if (hasEnded(news)) void queryClient.invalidateQueries({ queryKey: scansKey(bucketName) });
+        // A scheduled one begins by itself.
+        if (hasEnded(news) || news.phase === 'starting')
+          void queryClient.invalidateQueries({ queryKey: scansKey(bucketName) });
       }),
     [bucketName, queryClient],
   );
