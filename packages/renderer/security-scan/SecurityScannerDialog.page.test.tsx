@@ -135,7 +135,9 @@ test('scans by schedule, tells what has become public since, and pauses', async 
   schedules = [
     {
       ...schedule,
-      lastStatus: 'success',
+      lastStatus: 'waiting-auth',
+      lastError: 'Sign in to work to resume this overdue scan.',
+      lastSuccessfulRunId: 's1',
       comparisonRunId: 's0',
       newlyPublicCount: 3,
       resolvedPublicCount: 1,

@@ -14,7 +14,7 @@ export interface SchedulerServices extends ScheduleServices {
   work: Pick<BackgroundWork, 'register' | 'tellOwnedChanged'>;
 }
 
-/** Whatever is public makes the scan worth it, so a scheduled one must not leave anything out. */
+/** Two scans tell what has become public only if neither has left anything out. */
 const options = { checkObjectAcls: true, requireCompleteScan: true };
 
 export function createScanScheduler(services: SchedulerServices, scans: PiiScans): SecurityScanScheduler {

@@ -6,10 +6,10 @@ import { ExactName, InlineNotice } from '../../ui/index.ts';
 
 /** How the last scheduled scan has ended, and when the next one is due. */
 export function ScheduleOutcome({ schedule }: { schedule: ScheduledScan }) {
-  const { enabled, nextRunAt, lastError, lastStatus } = schedule;
+  const { enabled, nextRunAt, lastError, lastStatus, lastSuccessfulRunId } = schedule;
   return (
     <div className="mt-2 grid gap-2">
-      {lastStatus === 'success' && <PublicChanges schedule={schedule} />}
+      {lastSuccessfulRunId && <PublicChanges schedule={schedule} />}
       {lastError && (
         <InlineNotice variant={lastStatus === 'already-running' ? 'info' : 'warning'}>
           {visibleText(lastError)}
@@ -23,9 +23,9 @@ export function ScheduleOutcome({ schedule }: { schedule: ScheduledScan }) {
 }
 
 function PublicChanges({ schedule }: { schedule: ScheduledScan }) {
-  const { lastRunAt, comparisonRunId, newlyPublicCount = 0, resolvedPublicCount = 0 } = schedule;
+  const { lastStatus, lastRunAt, comparisonRunId, newlyPublicCount = 0, resolvedPublicCount = 0 } = schedule;
   const { publicDiffSample: sample = [] } = schedule;
-  const when = lastRunAt ? `Last scan: ${formatDateTime(lastRunAt)}. ` : '';
+  const when = lastStatus === 'success' && lastRunAt ? `Last scan: ${formatDateTime(lastRunAt)}. ` : '';
   if (!comparisonRunId) return <p>{when}The next one tells what has become public since.</p>;
   const closed = resolvedPublicCount ? ` ${pluralizeCount(resolvedPublicCount, 'exposure')} closed.` : '';
   if (!newlyPublicCount)
