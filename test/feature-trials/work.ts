@@ -5,6 +5,7 @@ import { directMove, moveFolder, rename } from './folderMoves.ts';
 import { mirror } from './mirrors.ts';
 import type { Person } from './person.ts';
 import { goBack, restore } from './restores.ts';
+import { changeClass } from './storageClass.ts';
 import { decide, keepInStep, pull, push } from './syncedFolder.ts';
 import { directTransfer, transfer } from './transfers.ts';
 
@@ -27,6 +28,7 @@ const actions: readonly (readonly [number, Action])[] = [
   [2, open],
   [4, edit],
   [1, remove],
+  [0.5, changeClass],
   [0.5, restore],
   [0.5, goBack],
 ];
