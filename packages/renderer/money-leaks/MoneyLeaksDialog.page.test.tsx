@@ -156,6 +156,20 @@ test('scans at once when asked to, and says what is known, estimated and missing
   await expect.poll(() => scans[1]).toMatchObject({ buckets: ['photos'], maxBuckets: 1 });
 });
 
+test('what could not be read is no all-clear', async () => {
+  const detail = 'Not owned by the active account.';
+  found = {
+    ...report,
+    scope: 'buckets',
+    findings: [],
+    buckets: [],
+    accountChecks: [{ name: 'Bucket photos', status: 'skipped', detail }],
+  };
+  openMoneyLeaks('photos', { startWithReview: true });
+  await expect.element(dialog.getByText('Nothing found in what could be read')).toBeVisible();
+  await expect.element(dialog.getByText(/Left out, .*: Bucket photos\.$/)).toBeVisible();
+});
+
 test('shows beside the estimates what AWS has billed, once asked to', async () => {
   const exported: unknown[] = [];
   const period = { start: '2026-06-01', end: '2026-07-01' };

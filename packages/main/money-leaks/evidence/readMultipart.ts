@@ -1,5 +1,5 @@
 import { ListPartsCommand, type ListPartsCommandOutput, type MultipartUpload } from '@aws-sdk/client-s3';
-import { hasCode } from '../../errors/awsErrors.ts';
+import { hasCode, isOffline } from '../../errors/awsErrors.ts';
 import { ownedUploadKey } from '../../s3/half-uploads/ownedUploads.ts';
 import { listUploadPage } from '../../s3/listing/listByMarkers.ts';
 import type { MultipartEvidence, UploadEvidence } from '../rules/evidence.ts';
@@ -64,7 +64,7 @@ async function readSize(
     }
     return { bytes, partsTruncated: true };
   } catch (error) {
-    if (isStop(error)) throw error;
+    if (isStop(error) || isOffline(error)) throw error;
     // It has ended meanwhile.
     if (hasCode(error, 'NoSuchUpload')) return { bytes: 0, partsTruncated: false };
     status.notes.push(describeError(error, 's3:ListMultipartUploadParts'));

@@ -56,7 +56,7 @@ function FixReview({
   const chosen = withLifecycleFixDays(target.fix, Number(days));
   // While a number is typed, nothing is asked for each digit.
   const fix = JSON.parse(useRestingKey(JSON.stringify(chosen))) as typeof chosen;
-  const reading = useFixPreview({ ...target, fix }, true);
+  const reading = useFixPreview({ ...target, fix });
   const preview = reading.isPending || reading.isLoadingError ? undefined : reading.data.preview;
   const isReadOnly = useReadOnlyProfileGuard();
 

@@ -6,14 +6,13 @@ import { useChange, useRead } from '../../requests/index.ts';
 const previewKey = ({ bucketName, fix }: FixTarget) => ['moneyLeakFix', bucketName, JSON.stringify(fix)];
 
 /** What a fix would make of the bucket's rules as they are now. */
-export function useFixPreview(target: FixTarget, enabled: boolean) {
+export function useFixPreview(target: FixTarget) {
   return useRead({
     key: previewKey(target),
     request: () => api.moneyLeaksPreviewFix(target),
     reason: 'Could not load lifecycle rules',
     staleTime: 0,
     gcTime: 0,
-    enabled,
   });
 }
 

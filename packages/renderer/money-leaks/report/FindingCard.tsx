@@ -50,7 +50,7 @@ export function FindingCard({ finding, isFixed, onFixed }: Props) {
             size="sm"
             variant="outline"
             className="mt-1 w-fit"
-            aria-label={`${fixLabel}: ${bucket}`}
+            aria-label={visibleText(`${fixLabel}: ${bucket}`)}
             onClick={() => setReviewing(true)}
           >
             {visibleText(fixLabel)}…

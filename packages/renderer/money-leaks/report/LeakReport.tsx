@@ -4,6 +4,7 @@ import { type ComponentProps, useState } from 'react';
 import { ItemName, PageState } from '../../ui/index.ts';
 import { groupFindingsByBucket } from '../texts/findingTexts.ts';
 import { FindingCard } from './FindingCard.tsx';
+import { missingFrom } from './missingFrom.ts';
 import { ReportCoverage } from './ReportCoverage.tsx';
 import { ReportTotals } from './ReportTotals.tsx';
 
@@ -16,7 +17,13 @@ export function LeakReport({ report, bill }: ComponentProps<typeof ReportTotals>
     <>
       <ReportTotals report={report} bill={bill} />
       <ReportCoverage report={report} />
-      {groups.length === 0 && <PageState variant="empty" icon={<PiggyBank />} title="No money leaks found" />}
+      {groups.length === 0 && (
+        <PageState
+          variant="empty"
+          icon={<PiggyBank />}
+          title={missingFrom(report).length ? 'Nothing found in what could be read' : 'No money leaks found'}
+        />
+      )}
       {groups.map(({ bucket, findings, monthlyUsd }) => (
         <section key={bucket} aria-label={bucket} className="grid gap-2">
           <h3 className="flex min-w-0 items-baseline justify-between gap-3 font-semibold">

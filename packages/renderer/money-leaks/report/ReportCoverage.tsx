@@ -1,16 +1,12 @@
 import type { MoneyLeaksReport } from '@corvane/bridge/money-leaks/report.ts';
 import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { CollapsibleSection, InlineNotice } from '../../ui/index.ts';
+import { missingFrom } from './missingFrom.ts';
 
-/** Says what a scan could not look at, so that nobody takes its silence for an all-clear. */
+/** Says what a scan has looked at, and first what it could not. */
 export function ReportCoverage({ report }: { report: MoneyLeaksReport }) {
   const { accountChecks, buckets, cancelled, budget } = report;
-  const failedChecks = accountChecks.filter(({ status }) => status === 'unavailable');
-  const incomplete = buckets.filter(({ status }) => status !== 'scanned');
-  const withoutIndex = buckets.filter(
-    ({ status, dataSources }) =>
-      status !== 'skipped' && !dataSources.some((source) => source.startsWith('S3 Inventory')),
-  );
+  const missing = missingFrom(report);
   const reason =
     (cancelled && 'The scan was stopped') ||
     (budget.exhausted && 'The scan has used all of its requests') ||
@@ -19,14 +15,13 @@ export function ReportCoverage({ report }: { report: MoneyLeaksReport }) {
     ...accountChecks.map(({ name, detail }) => ({ name, text: detail })),
     ...buckets.flatMap(({ name, notes }) => (notes.length ? { name, text: notes.join(' ') } : [])),
   ];
-  const isWhole = !cancelled && !failedChecks.length && !incomplete.length;
-  const missing = [
-    ...failedChecks.map(({ name }) => name),
-    ...(incomplete.length ? [pluralizeCount(incomplete.length, 'bucket')] : []),
-  ];
+  const withoutIndex = buckets.filter(
+    ({ status, dataSources }) =>
+      status !== 'skipped' && !dataSources.some((source) => source.startsWith('S3 Inventory')),
+  );
   return (
     <>
-      {!isWhole && (
+      {(cancelled || missing.length > 0) && (
         <InlineNotice variant="warning" title={`${reason}: there may be more to find.`}>
           {missing.length > 0 && `Left out, in whole or in part: ${missing.join(', ')}.`}
         </InlineNotice>
