@@ -1,4 +1,3 @@
-import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import {
   type PrivateIndexOutcome,
   type PrivateIndexProgress,
@@ -7,10 +6,10 @@ import {
 import { unlessAborted } from '../../async/unlessAborted.ts';
 import {
   type BackgroundOwner,
-  isSameOwner,
   type LastingSignIn,
   lastingClient,
   type RunningWork,
+  SignInRuns,
 } from '../../connections/index.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { readText } from '../../objects/index.ts';
@@ -25,22 +24,16 @@ export interface BuildTarget {
   onProgress(progress: PrivateIndexProgress): void;
 }
 
-interface Build {
-  owner: Owner | undefined;
-  abort: AbortController;
-  ended: PromiseWithResolvers<void>;
-}
-
 const mostFailures = 100;
 
 /** The folders that are being indexed. */
-export class IndexBuilds implements BackgroundOwner {
+export class IndexBuilds extends SignInRuns<IndexPlan> implements BackgroundOwner {
   readonly name = 'private content indexing';
   readonly requests = { build: privateSearchRequests.privateSearchBuild };
   readonly #services: LastingSignIn;
-  readonly #running = new Set<Build>();
 
   constructor(services: LastingSignIn) {
+    super(services.identity);
     this.#services = services;
   }
 
@@ -49,18 +42,10 @@ export class IndexBuilds implements BackgroundOwner {
    * and leaves what was indexed until then.
    */
   async run(plan: IndexPlan, target: BuildTarget): Promise<PrivateIndexOutcome> {
-    const { identity } = this.#services;
-    const build = {
-      owner: identity.currentOwner(),
-      abort: new AbortController(),
-      ended: Promise.withResolvers<void>(),
-    };
-    const { signal } = build.abort;
-    const client = lastingClient(this.#services, { signal, onWaiting() {} });
     const { bucket: bucketName, candidates } = plan;
     const failures: PrivateIndexOutcome['failures'] = [];
-    this.#running.add(build);
-    try {
+    await this.begin(plan, async (signal) => {
+      const client = lastingClient(this.#services, { signal, onWaiting() {} });
       for (const [index, { key, size, eTag }] of candidates.entries()) {
         try {
           const { text } = await unlessAborted(signal, readText(client, { bucketName, key }, eTag));
@@ -75,10 +60,7 @@ export class IndexBuilds implements BackgroundOwner {
       }
       // Those that have failed are among them.
       await target.prune(candidates.map(({ key }) => key));
-    } finally {
-      this.#running.delete(build);
-      build.ended.resolve();
-    }
+    });
     const indexed = candidates.length - failures.length;
     return {
       partial: indexed > 0 && failures.length > 0,
@@ -88,33 +70,11 @@ export class IndexBuilds implements BackgroundOwner {
     };
   }
 
-  readonly stop = (): Promise<void> => this.#stopAll('You signed out during the indexing.');
-
-  readonly suspend = (): Promise<void> => this.#stopAll('Corvane was closed during the indexing.');
-
-  isActive(): boolean {
-    return this.#running.size > 0;
-  }
-
-  /** Nobody else's sign-in goes on with one. */
-  onIdentityChanged(): void {
-    const current = this.#services.identity.currentOwner();
-    for (const { owner, abort } of this.#running)
-      if (!owner || !isSameOwner(owner, current))
-        abort.abort(new Error('You went to another account during the indexing.'));
-  }
-
   describeWork(): RunningWork | undefined {
     if (!this.isActive()) return undefined;
     const outcome =
       'Files that were indexed for the private search stay so; the others have to be read anew.';
     return { phrase: 'indexings of text files', rank: 8, outcome, ifLeft: outcome };
-  }
-
-  async #stopAll(reason: string): Promise<void> {
-    const all = [...this.#running];
-    for (const { abort } of all) abort.abort(new Error(reason));
-    await Promise.all(all.map(({ ended }) => ended.promise));
   }
 }
 

@@ -163,6 +163,6 @@ test('ends with the sign-in, and leaves what was indexed until then', async () =
   await expect.poll(() => search.find('heron')).toEqual(['a.txt']);
   expect(search.work.describeWork()[0]).toMatchObject({ phrase: 'indexings of text files' });
   await search.logOut();
-  expect(await built).toMatchObject({ success: false, error: 'You signed out during the indexing.' });
+  expect(await built).toMatchObject({ success: false, error: 'Stopped because you signed out.' });
   held.resolve();
 });

@@ -55,9 +55,10 @@ export function registerPrivateSearchIPCHandlers(services: PrivateSearchServices
       const tell = tellProgress(event, runId);
       const reply = await answer('The folder could not be indexed', async () => {
         requireConfirmed(confirm);
+        // Before the plan is used up, and before anything is read that could not be kept.
+        const key = searchKey.get();
         const plan = plans.take(planId, currentScope());
         const { scope, bucket, prefix } = plan;
-        const key = searchKey.get();
         return await builds.run(plan, {
           add: (text) => index.ask('add', { path, scope, bucket, searchKey: key, ...text }),
           prune: (keys) => index.ask('prune', { path, scope, bucket, prefix, keys }),

@@ -2,11 +2,13 @@ import type { PrivateIndexPlanSummary } from '@corvane/bridge/local-index/privat
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
 import { RequestFailure } from '../../answers/answerOf.ts';
-import { useCountedRun, useSettingChange } from '../../bucket-settings/index.ts';
+import { useSettingChange } from '../../bucket-settings/index.ts';
+import { ReviewDeclined } from '../../requests/index.ts';
 import { formatDateTime } from '../../text/formatDateTime.ts';
 import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { askToConfirm, Button, ExactName, InlineNotice, Progress, Section } from '../../ui/index.ts';
+import { useRunningIndexing } from './runningIndexing.ts';
 import { type PrivateIndex, usePrivateIndexChanges } from './usePrivateIndex.ts';
 
 interface Props {
@@ -23,7 +25,7 @@ export function IndexedTexts({ bucketName, prefix, index }: Props) {
   const [plan, setPlan] = useState<PrivateIndexPlanSummary>();
   const [failures, setFailures] = useState<Failures>([]);
   const changes = usePrivateIndexChanges(bucketName, prefix);
-  const { done, follow } = useCountedRun();
+  const running = useRunningIndexing(bucketName);
   const planning = useSettingChange(
     async () => {
       setFailures([]);
@@ -35,15 +37,15 @@ export function IndexedTexts({ bucketName, prefix, index }: Props) {
   const building = useSettingChange(
     async (plan: PrivateIndexPlanSummary) => {
       try {
-        const { indexed } = await follow((runId) => changes.build({ plan, runId }));
+        const { indexed } = await changes.build(plan);
+        setPlan(undefined);
         return { title: 'Folder indexed', message: `${pluralizeCount(indexed, 'file')} can be searched.` };
       } catch (error) {
         if (error instanceof RequestFailure)
           setFailures((error.reply as { failures?: Failures }).failures ?? []);
+        // Each serves once, but nothing was sent yet.
+        if (!(error instanceof ReviewDeclined)) setPlan(undefined);
         throw error;
-      } finally {
-        // Each serves once.
-        setPlan(undefined);
       }
     },
     { title: 'Not everything was indexed', tellsDeclined: false },
@@ -57,7 +59,7 @@ export function IndexedTexts({ bucketName, prefix, index }: Props) {
     if (isSure) await changes.clear();
     return undefined;
   });
-  const isBusy = planning.isPending || building.isPending;
+  const isBusy = planning.isPending || building.isPending || running !== undefined;
 
   return (
     <Section
@@ -78,8 +80,8 @@ export function IndexedTexts({ bucketName, prefix, index }: Props) {
     >
       <div className="grid gap-3">
         {index.objectCount > 0 && <p className="text-muted">{describeIndex(index)}</p>}
-        {done !== undefined && plan ? (
-          <IndexingProgress done={done} total={plan.objectCount} />
+        {running ? (
+          <IndexingProgress {...running} />
         ) : (
           <div className="flex flex-wrap items-center justify-between gap-3 rounded-lg border border-line px-4 py-3">
             <div className="min-w-0 flex-1">

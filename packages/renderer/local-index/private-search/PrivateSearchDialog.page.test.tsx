@@ -32,7 +32,7 @@ beforeEach(() => {
 
 const open = async () => {
   const openTool = vi.fn();
-  await render(
+  const { unmount } = await render(
     inWindow(
       <PrivateSearchDialog
         isOpen
@@ -43,7 +43,7 @@ const open = async () => {
       />,
     ),
   );
-  return openTool;
+  return { openTool, unmount };
 };
 
 test('indexes the folder that is shown in two steps, and names what it could not read', async () => {
@@ -71,6 +71,29 @@ test('indexes the folder that is shown in two steps, and names what it could not
   ]);
 });
 
+test('shows how far an indexing is, also to who comes back to it, and keeps a plan that was not accepted', async () => {
+  const ended = Promise.withResolvers<void>();
+  const build = vi.fn<typeof api.privateSearchBuild>(async () => {
+    await ended.promise;
+    return { success, partial: false, indexed: 15, failed: 0, failures: [] };
+  });
+  answerApi({ privateSearchBuild: build });
+  const first = await open();
+  await button('Look for text files').click();
+  review.mockResolvedValueOnce(false);
+  await button('Index 15 files').click();
+  await expect.poll(() => review).toHaveBeenCalledTimes(2);
+  await button('Index 15 files').click();
+  await expect.element(dialog).toHaveTextContent('0 of 15 files');
+  await first.unmount();
+  await open();
+  await expect.element(dialog).toHaveTextContent('0 of 15 files');
+  await expect.element(button('Clear index')).toBeDisabled();
+  ended.resolve();
+  await expect.element(button('Look for text files')).toBeVisible();
+  expect(build).toHaveBeenCalledOnce();
+});
+
 test('offers no index of a folder that it could not list to its end', async () => {
   answerApi({ privateSearchPlan: async () => ({ success, plan: { ...plan, complete: false } }) });
   await open();
@@ -87,7 +110,7 @@ test('finds files by whole words and leads to them', async () => {
     unsearchable: 0,
   }));
   answerApi({ privateSearchSearch: search });
-  const openTool = await open();
+  const { openTool } = await open();
   await dialog.getByRole('searchbox').fill('heron pike');
   expect(search).not.toHaveBeenCalled();
   await button('Search').click();

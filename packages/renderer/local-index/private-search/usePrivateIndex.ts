@@ -2,6 +2,7 @@ import type { PrivateIndexPlanSummary } from '@corvane/bridge/local-index/privat
 import type { Answer } from '../../answers/answerOf.ts';
 import { useEffectiveRegion } from '../../connections/index.ts';
 import { useChange, useRead } from '../../requests/index.ts';
+import { countIndexing } from './runningIndexing.ts';
 
 export const mostResults = 100;
 
@@ -53,12 +54,14 @@ export function usePrivateIndexChanges(bucketName: string, prefix: string) {
       }),
     }),
     build: useChange({
-      request: ({ plan, runId }: { plan: PrivateIndexPlanSummary; runId: string }) =>
-        api.privateSearchBuild({ planId: plan.id, confirm: true, runId }),
+      request: ({ id: planId, objectCount }: PrivateIndexPlanSummary) =>
+        countIndexing(bucketName, objectCount, (runId) =>
+          api.privateSearchBuild({ planId, confirm: true, runId }),
+        ),
       reason: 'The folder could not be indexed',
       touches,
       name: 'Indexing',
-      review: ({ plan: { objectCount, totalBytes } }) => ({
+      review: ({ objectCount, totalBytes }) => ({
         operation,
         region,
         resource,
