@@ -1,3 +1,4 @@
+import type { FailedObject } from '../bucket-settings/bulk.ts';
 import { event, packed, reply, request } from '../declare.ts';
 import type { CodedFailure } from '../failure.ts';
 
@@ -20,7 +21,7 @@ export interface StorageClassChange {
   success: boolean;
   updatedCount: number;
   /** What stayed in its class, and why. */
-  errors?: ObjectFault[] | undefined;
+  errors?: FailedObject[] | undefined;
   /** What has changed its class, but lacks something of what it had. */
   losses?: ObjectFault[] | undefined;
   tagMismatchCount: number;

@@ -73,7 +73,7 @@ export async function changeStorageClass({
   return {
     success,
     updatedCount: successCount,
-    errors: failed.length ? failed.map(({ key, error }) => ({ key, error })) : undefined,
+    errors: failed.length ? failed.map(({ key, code, error }) => ({ key, code, error })) : undefined,
     losses: losses.length ? losses : undefined,
     tagMismatchCount: tags.mismatchCount,
     tagMismatches: tags.mismatchCount ? tags.mismatches : undefined,

@@ -14,6 +14,7 @@ import {
 import type { ToolDialogProps } from '../../window/index.ts';
 import { AccessPointsSection } from '../access-points/AccessPointsSection.tsx';
 import { BatchOperationsSection } from '../batch-jobs/BatchOperationsSection.tsx';
+import { MultipartUploadsSection } from '../half-uploads/MultipartUploadsSection.tsx';
 import { IntelligentTieringSection } from '../intelligent-tiering/IntelligentTieringSection.tsx';
 import { ServerAccessLoggingSection } from '../logging/ServerAccessLoggingSection.tsx';
 import { ObjectLockSection } from '../object-lock/ObjectLockSection.tsx';
@@ -26,7 +27,7 @@ import { type SettingTab, TabbedDialog } from './TabbedDialog.tsx';
 const tabs: [SettingTab, ...SettingTab[]] = [
   { value: 'acceleration', label: 'Acceleration', icon: Gauge, Section: TransferAccelerationSection },
   { value: 'requesterpays', label: 'Requester Pays', icon: HandCoins, Section: RequesterPaysSection },
-  { value: 'multipart', label: 'Multipart', icon: Upload },
+  { value: 'multipart', label: 'Multipart', icon: Upload, Section: MultipartUploadsSection },
   { value: 'tagging', label: 'Tags', icon: Tags, Section: BucketTagsSection },
   { value: 'logging', label: 'Logging', icon: ScrollText, Section: ServerAccessLoggingSection },
   { value: 'objectlock', label: 'Lock', icon: LockKeyhole, Section: ObjectLockSection },
