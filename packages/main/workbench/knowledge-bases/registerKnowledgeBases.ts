@@ -12,14 +12,6 @@ import {
   readIngestionJob,
 } from './readKnowledgeBases.ts';
 
-const {
-  zavuBedrockListKnowledgeBases,
-  zavuBedrockListDataSources,
-  zavuBedrockListDocuments,
-  zavuBedrockListIngestionJobs,
-  zavuBedrockGetIngestionJob,
-} = knowledgeBaseRequests;
-
 /** Answers what the window asks about the knowledge bases of Amazon Bedrock. */
 export function registerKnowledgeBases(requests: RequestRegistry, services: QueryServices): void {
   const getClient = services.clients.serviceClients(
@@ -32,11 +24,11 @@ export function registerKnowledgeBases(requests: RequestRegistry, services: Quer
   );
 
   const topic = {
-    zavuBedrockListKnowledgeBases,
-    zavuBedrockListDataSources,
-    zavuBedrockListDocuments,
-    zavuBedrockListIngestionJobs,
-    zavuBedrockGetIngestionJob,
+    zavuBedrockListKnowledgeBases: knowledgeBaseRequests.zavuBedrockListKnowledgeBases,
+    zavuBedrockListDataSources: knowledgeBaseRequests.zavuBedrockListDataSources,
+    zavuBedrockListDocuments: knowledgeBaseRequests.zavuBedrockListDocuments,
+    zavuBedrockListIngestionJobs: knowledgeBaseRequests.zavuBedrockListIngestionJobs,
+    zavuBedrockGetIngestionJob: knowledgeBaseRequests.zavuBedrockGetIngestionJob,
   };
   const handlers = logged<typeof topic>({
     zavuBedrockListKnowledgeBases: ({ region, nextToken }) =>

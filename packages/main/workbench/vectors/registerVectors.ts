@@ -7,15 +7,6 @@ import { answerInRegion } from '../answerInRegion.ts';
 import { listIndexes, listVectorBuckets, readIndexStats } from './readIndexes.ts';
 import { getVectors, listVectors, queryVectors } from './readVectors.ts';
 
-const {
-  zavuVectorsListBuckets,
-  zavuVectorsListIndexes,
-  zavuVectorsStats,
-  zavuVectorsListVectors,
-  zavuVectorsGet,
-  zavuVectorsQuery,
-} = vectorRequests;
-
 /** Answers what the window asks of S3 Vectors, which keeps numbers that stand for what texts and pictures are about. */
 export function registerVectors(requests: RequestRegistry, services: QueryServices): void {
   const getClient = services.clients.serviceClients(
@@ -28,12 +19,12 @@ export function registerVectors(requests: RequestRegistry, services: QueryServic
   );
 
   const topic = {
-    zavuVectorsListBuckets,
-    zavuVectorsListIndexes,
-    zavuVectorsStats,
-    zavuVectorsListVectors,
-    zavuVectorsGet,
-    zavuVectorsQuery,
+    zavuVectorsListBuckets: vectorRequests.zavuVectorsListBuckets,
+    zavuVectorsListIndexes: vectorRequests.zavuVectorsListIndexes,
+    zavuVectorsStats: vectorRequests.zavuVectorsStats,
+    zavuVectorsListVectors: vectorRequests.zavuVectorsListVectors,
+    zavuVectorsGet: vectorRequests.zavuVectorsGet,
+    zavuVectorsQuery: vectorRequests.zavuVectorsQuery,
   };
   const handlers = logged<typeof topic>({
     zavuVectorsListBuckets: ({ region, nextToken }) =>

@@ -113,6 +113,14 @@ test('shows what a knowledge base has learned, and why some is missing', async (
   await expect.element(page.getByText('12 documents scanned · 9 added · 3 failed')).toBeVisible();
   await button('Why?').click();
   await expect.element(page.getByText('Too large.')).toBeVisible();
+  answerApi({
+    zavuBedrockListKnowledgeBases: async () => ({
+      success,
+      knowledgeBases: [{ id: 'KB2', name: 'New one' }],
+    }),
+  });
+  await button('Refresh').click();
+  await expect.element(button('New one')).toBeVisible();
   await button('Documents').click();
   await expect.element(page.getByRole('cell', { name: 'metadata update failed' })).toBeVisible();
 });

@@ -4,7 +4,7 @@ import { useRead } from '../../../requests/index.ts';
 
 export function useKnowledgeBases(region: string) {
   return useRead({
-    key: ['knowledgeBases', region],
+    key: ['retrieval', 'knowledgeBases', region],
     request: () =>
       collectAllPages(
         (nextToken) => api.zavuBedrockListKnowledgeBases({ region, nextToken }),
@@ -16,7 +16,7 @@ export function useKnowledgeBases(region: string) {
 /** What a knowledge base learns from; nothing is read without one. */
 export function useDataSources(region: string, knowledgeBaseId = '') {
   return useRead({
-    key: ['knowledgeSources', region, knowledgeBaseId],
+    key: ['retrieval', 'knowledgeSources', region, knowledgeBaseId],
     request: () =>
       collectAllPages(
         (nextToken) => api.zavuBedrockListDataSources({ region, knowledgeBaseId, nextToken }),
@@ -34,7 +34,7 @@ const partsOf = ({ region, knowledgeBaseId, dataSourceId }: SourceAddress) => [
 
 export function useDocuments(source: SourceAddress) {
   return useRead({
-    key: ['knowledgeDocuments', ...partsOf(source)],
+    key: ['retrieval', 'knowledgeDocuments', ...partsOf(source)],
     request: () =>
       collectAllPages((nextToken) => api.zavuBedrockListDocuments({ ...source, nextToken }), 'documents'),
     staleTime: 0,
@@ -43,7 +43,7 @@ export function useDocuments(source: SourceAddress) {
 
 export function useIngestionJobs(source: SourceAddress) {
   return useRead({
-    key: ['ingestionJobs', ...partsOf(source)],
+    key: ['retrieval', 'ingestionJobs', ...partsOf(source)],
     request: () =>
       collectAllPages(
         (nextToken) => api.zavuBedrockListIngestionJobs({ ...source, nextToken }),
@@ -59,7 +59,7 @@ export const isRunning = ({ status = '' }: IngestionJob) =>
 /** How a job of the list stands now, followed while it runs, and why some of it has failed. */
 export function useIngestionJob(source: SourceAddress, listed: IngestionJob, isWanted: boolean) {
   return useRead({
-    key: ['ingestionJob', ...partsOf(source), listed.id],
+    key: ['retrieval', 'ingestionJob', ...partsOf(source), listed.id],
     request: () => api.zavuBedrockGetIngestionJob({ ...source, ingestionJobId: listed.id }),
     enabled: isWanted || isRunning(listed),
     refetchInterval: ({ state }) => (state.data && isRunning(state.data.ingestionJob) ? 5000 : false),

@@ -4,7 +4,7 @@ import { useRead } from '../../../requests/index.ts';
 
 export function useVectorBuckets(region: string) {
   return useRead({
-    key: ['vectorBuckets', region],
+    key: ['retrieval', 'vectorBuckets', region],
     request: () =>
       collectAllPages((nextToken) => api.zavuVectorsListBuckets({ region, nextToken }), 'buckets'),
   });
@@ -13,7 +13,7 @@ export function useVectorBuckets(region: string) {
 /** The indexes of a vector bucket; none are read without one. */
 export function useVectorIndexes(region: string, bucketName = '') {
   return useRead({
-    key: ['vectorIndexes', region, bucketName],
+    key: ['retrieval', 'vectorIndexes', region, bucketName],
     request: () =>
       collectAllPages(
         (nextToken) => api.zavuVectorsListIndexes({ region, bucketName, nextToken }),
@@ -26,7 +26,7 @@ export function useVectorIndexes(region: string, bucketName = '') {
 /** How an index is made, and how many vectors it has. */
 export function useIndexStats(index: IndexAddress) {
   return useRead({
-    key: ['vectorIndexStats', index.region, index.bucketName, index.indexName],
+    key: ['retrieval', 'vectorIndexStats', index.region, index.bucketName, index.indexName],
     request: () => api.zavuVectorsStats(index),
   });
 }

@@ -10,7 +10,7 @@ const partsOf = ({ region, bucketName, indexName }: IndexAddress) => [region, bu
 export function useVectors(index: IndexAddress) {
   const { connection } = useConnectionKey();
   return useInfiniteQuery({
-    queryKey: ['vectors', ...partsOf(index), connection],
+    queryKey: ['retrieval', 'vectors', ...partsOf(index), connection],
     async queryFn({ pageParam: nextToken }) {
       await expectConnection(connection);
       const page = await answerOf(api.zavuVectorsListVectors({ ...index, nextToken }));
@@ -29,7 +29,7 @@ export function useVectors(index: IndexAddress) {
 /** One vector with its numbers; nothing where the index has none of that key. */
 export function useVector(index: IndexAddress, key: string) {
   return useRead({
-    key: ['vector', ...partsOf(index), key],
+    key: ['retrieval', 'vector', ...partsOf(index), key],
     request: () => api.zavuVectorsGet({ ...index, keys: [key] }),
     select: ({ vectors }) => ({ vector: vectors[0] }),
   });
