@@ -1,6 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { InferredTable } from '@corvane/bridge/cost/tables.ts';
 import { requireInput } from '../../requests/inputs.ts';
+import { compressionFromKey } from '../catalog/compression.ts';
 import { canBeNames, columnNames, typeColumns } from './columnTypes.ts';
 import { readParquetColumns } from './parquetColumns.ts';
 import { type SampledFile, sampleFolder } from './sampleFolder.ts';
@@ -34,6 +35,13 @@ export async function inferTable(
   if (/(^|\/)[^/=]+=[^/]+\//.test(first.key.slice(prefix.length)))
     warnings.push(
       'Its folders are named like partitions, as in year=2026/. Their values are no columns unless you name them below.',
+    );
+  if (
+    format !== 'PARQUET' &&
+    alike.some(({ key, isGzip }) => isGzip !== (compressionFromKey(key) === 'GZIP'))
+  )
+    warnings.push(
+      'Athena unpacks the files whose names end in .gz, and no others. These are not all named so.',
     );
   return {
     headerLines: 0,

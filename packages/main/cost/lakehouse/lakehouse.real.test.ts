@@ -99,6 +99,11 @@ test('finds out how other files are written', async () => {
   expect(await columnsOf('parquet/')).toEqual(['id bigint', 'name string', 'at timestamp']);
 });
 
+test('warns of files that are packed and not named so', async () => {
+  await put('packed/1.csv', gzipSync('id,name\n1,x\n'));
+  expect(await infer('packed/')).toMatchObject({ warnings: [expect.stringContaining('.gz')] });
+});
+
 test('says which files make no table', async () => {
   await put('list/a.json', '[{"id":1}]');
   await put('pictures/a.png', new Uint8Array([137, 80, 78, 71, 0, 0]));

@@ -8,7 +8,9 @@ import { useRead, useSingleFlight } from '../../requests/index.ts';
 import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { Button, ChoiceField, ExactName, StatusPill } from '../../ui/index.ts';
 import { BuildPanel } from '../../workbench/index.ts';
+import type { BillableOperationRequest } from '../estimator/estimate.ts';
 import { useAthenaConfig } from '../queries/useAthenaConfig.ts';
+import { useBillableOperation } from '../review/BillableOperationContext.ts';
 import { compareSchemas } from './compareSchemas.ts';
 
 /** Finds the tables of the catalog that no longer fit their files. */
@@ -56,11 +58,16 @@ function Audit({ databases }: { databases: readonly string[] }) {
     };
   }, []);
 
+  const confirm = useBillableOperation();
   const checking = useSingleFlight(async () => {
     const found: Finding[] = [];
     setFindings(found);
     try {
       const { tables } = await answerOf(api.glueListTables({ region, database: database! }));
+      if (tables.length > 0 && !(await confirm(reviewOf(database!, tables.length)))) {
+        setFindings(undefined);
+        return;
+      }
       for (const { name = '' } of tables) {
         if (isGone.current) return;
         found.push(await checkTable({ region, database: database!, table: name }));
@@ -117,6 +124,14 @@ function Audit({ databases }: { databases: readonly string[] }) {
     </>
   );
 }
+
+const reviewOf = (database: string, tables: number): BillableOperationRequest => ({
+  operation: 's3-security-scan',
+  resource: database,
+  permissions: ['glue:GetTable', 's3:ListBucket', 's3:GetObject'],
+  usage: { objectCount: 3 * tables, bytes: 3 * tables * 256 * 1024 },
+  details: [`Reads the beginning of up to 3 files for each of ${pluralizeCount(tables, 'table')}`],
+});
 
 async function checkTable(address: { region: string; database: string; table: string }): Promise<Finding> {
   const { table: name } = address;

@@ -59,8 +59,15 @@ test('shows the table bucket that was opened, and asks before snapshots go earli
 
   await field('Keep them for hours').fill('24');
   await press('Save');
-  await press('Cancel');
+  const question = page.getByRole('alertdialog', { name: 'Remove old snapshots earlier?' });
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(question).not.toBeInTheDocument();
   expect(update).not.toHaveBeenCalled();
+  await press('Save');
+  await question.getByRole('button', { name: 'Remove earlier' }).click();
+  await expect
+    .poll(() => update.mock.lastCall?.[0])
+    .toMatchObject({ kind: 'icebergSnapshotManagement', change: { maxSnapshotAgeHours: 24 }, confirm: true });
 });
 
 test('a table is asked for as it was, and its properties in the catalog of its bucket', async () => {

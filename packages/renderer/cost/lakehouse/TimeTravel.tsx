@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useSettingChange } from '../../bucket-settings/index.ts';
 import { useChange } from '../../requests/index.ts';
 import { formatExactTime } from '../../text/formatDateTime.ts';
-import { Button, InlineNotice, TextField } from '../../ui/index.ts';
+import { Button, FieldHint, InlineNotice, TextField } from '../../ui/index.ts';
 import { BuildPanel, ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import type { AskedQuery } from '../queries/askedQuery.ts';
 import { runAthenaQuery } from '../queries/runAthenaQuery.ts';
@@ -54,7 +54,7 @@ function Moments({ table, onAsk }: { table: ChosenTable; onAsk: Props['onAsk'] }
       {isReadOnly && <ReadOnlyReason what="running queries" />}
       <fieldset disabled={isReadOnly} className="contents">
         <form
-          className="flex flex-wrap items-start gap-2"
+          className="flex flex-wrap items-end gap-2"
           onSubmit={(event) => {
             event.preventDefault();
             show('timestamp', moment);
@@ -64,18 +64,15 @@ function Moments({ table, onAsk }: { table: ChosenTable; onAsk: Props['onAsk'] }
             label="Moment"
             type="datetime-local"
             className="w-56"
-            fault={fault}
             value={moment}
             onChange={setMoment}
           />
-          {/* In line with the field. */}
-          <Button type="submit" className="mt-6.5">
-            Show the table
-          </Button>
-          <Button variant="outline" className="mt-6.5" loading={listing.isPending} onClick={listing.run}>
+          <Button type="submit">Show the table</Button>
+          <Button variant="outline" loading={listing.isPending} onClick={listing.run}>
             List its snapshots
           </Button>
         </form>
+        {fault && <FieldHint variant="error">{fault}</FieldHint>}
         {listing.problem && (
           <InlineNotice variant="danger" title="The snapshots could not be listed">
             {listing.problem}
@@ -132,7 +129,7 @@ function SnapshotList({
           <span className="w-52 shrink-0 tabular-nums">{formatExactTime(committedAt)}</span>
           <span className="mr-auto text-muted">
             {operation}
-            {index === 0 && ' · the table as it is now'}
+            {index === 0 && ' · the newest'}
           </span>
           <Button
             size="sm"

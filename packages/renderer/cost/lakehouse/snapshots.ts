@@ -4,8 +4,8 @@ import { quoteAthenaIdentifier } from '../queries/quoteAthenaIdentifier.ts';
 /** The table as a change has left it. */
 export interface Snapshot {
   id: string;
-  /** As ISO text. */
-  committedAt: string;
+  /** As ISO text; missing where Athena writes it in another way. */
+  committedAt: string | undefined;
   /** What the change did, as in "append". */
   operation: string;
 }
@@ -28,8 +28,13 @@ export function readSnapshots({
   const [id, time, operation] = [placeOf('snapshot_id'), placeOf('committed_at'), placeOf('operation')];
   return rows.map((row) => ({
     id: row[id] ?? '',
-    // Athena writes "2026-12-25 10:30:00.000 UTC".
-    committedAt: (row[time] ?? '').replace(' ', 'T').replace(/ UTC$/, 'Z'),
+    committedAt: isoTime(row[time] ?? ''),
     operation: row[operation] ?? '',
   }));
+}
+
+/** Athena writes "2026-12-25 10:30:00.000 UTC". */
+function isoTime(written: string): string | undefined {
+  const time = written.replace(' ', 'T').replace(/ UTC$/, 'Z');
+  return Number.isNaN(Date.parse(time)) ? undefined : time;
 }

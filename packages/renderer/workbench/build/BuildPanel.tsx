@@ -19,7 +19,8 @@ export function BuildPanel({ panel, title, description, actions, children }: Pro
       ref={useAskedPanel(panel)}
       tabIndex={-1}
       aria-labelledby={id}
-      className="scroll-mt-7 rounded-lg border border-line p-4 focus-visible:outline-none"
+      // Texts for screen readers in it would reach beyond the page if it were not `relative`.
+      className="relative scroll-mt-7 rounded-lg border border-line p-4 focus-visible:outline-none"
     >
       <header className="flex min-h-compact items-start justify-between gap-4">
         <div className="min-w-0">
