@@ -76,7 +76,7 @@ export function MoneyLeaksDialog({ request, isOpen, onOpenChange }: Props) {
             ) : (
               <CollapsibleSection
                 key={report ? 'next' : 'first'}
-                title="What the next scan looks at"
+                title={report ? 'What the next scan looks at' : 'What the scan looks at'}
                 defaultOpen={!report}
               >
                 <ScanOptionsForm options={options} bucket={request.bucket} onChange={setOptions} />

@@ -18,7 +18,8 @@ export async function readBuckets(run: ScanRun, onRead: () => void): Promise<voi
   let unreachable = 0;
 
   const reasonToSkip = () => {
-    if (run.cancelled || halt.aborted) return 'scan cancelled';
+    run.cancelled ||= halt.aborted;
+    if (run.cancelled) return 'scan cancelled';
     if (budget.exhausted) return 'request budget reached';
     return unreachable >= mostUnreachable ? 'no connection' : undefined;
   };

@@ -9,18 +9,15 @@ import {
   MONEY_LEAKS_DEFAULT_MAX_BUCKETS,
 } from '@corvane/bridge/money-leaks/scanLimits.ts';
 import { holdClient } from '../../connections/index.ts';
-import { messageOf } from '../../errors/messageOf.ts';
 import { numberWithin } from '../../requests/inputs.ts';
-import { detectCloudFrontInvalidations } from '../detectors/cloudFrontInvalidations.ts';
-import { detectBucketLeaks } from '../detectors/detectBucketLeaks.ts';
 import { collectMetrics } from '../evidence/collectMetrics.ts';
-import { readInventoryEvidence } from '../evidence/readInventoryEvidence.ts';
 import { createRequestGate, RequestBudget } from '../evidence/requestGate.ts';
-import { type BucketWorkItem, describeError } from '../evidence/workItem.ts';
+import { describeError } from '../evidence/workItem.ts';
 import { normalizeDetectionOptions } from '../rules/detectionOptions.ts';
 import { PRICE_SOURCE } from '../rules/prices.ts';
 import { count } from '../rules/texts.ts';
 import { sortFindings, summarizeFindings } from '../rules/totals.ts';
+import { analyze } from './analyze.ts';
 import { checkCloudFront } from './checkCloudFront.ts';
 import { checkCloudTrail } from './checkCloudTrail.ts';
 import { chooseBuckets } from './chooseBuckets.ts';
@@ -153,30 +150,5 @@ async function readMetrics(run: ScanRun): Promise<void> {
       status: 'unavailable',
       detail: describeError(error, 'cloudwatch:GetMetricData'),
     });
-  }
-}
-
-/** Makes findings of what is known, without a request. */
-async function analyze(run: ScanRun): Promise<MoneyLeakFinding[]> {
-  const findings: MoneyLeakFinding[] = [];
-  for (const item of bucketsToRead(run)) {
-    const { name, input } = item;
-    input.logSources = run.logSources.get(name) ?? [];
-    if (input.exposure) input.exposure.cloudFrontOrigin = run.originBuckets.has(name);
-    await askLocalIndex(run, item);
-    findings.push(...detectBucketLeaks(input, run.options));
-  }
-  const invalidations = detectCloudFrontInvalidations(run.invalidations);
-  return invalidations ? [...findings, invalidations] : findings;
-}
-
-async function askLocalIndex({ deps, options }: ScanRun, { name, input, status }: BucketWorkItem) {
-  try {
-    const index = deps.findLifecycleIndex(name);
-    if (!index) return;
-    input.inventory = await readInventoryEvidence(name, index, options, input.logSources);
-    status.dataSources.push(`S3 Inventory local index (${input.inventory.asOf ?? 'latest run'})`);
-  } catch (error) {
-    status.notes.push(`Inventory index unavailable: ${messageOf(error)}`);
   }
 }
