@@ -61,11 +61,12 @@ test('where the table is too large, few changes are found all the same, and more
 
 /** A plain way to the right answer, from a table of all lengths. */
 function tableDiff(left: string[], right: string[]): string {
-  const lengths = [new Array<number>(right.length + 1).fill(0)];
+  const width = right.length + 1;
+  const lengths = [new Uint16Array(width)];
   for (const [i, line] of left.entries()) {
-    const row = [0];
-    for (const [j, other] of right.entries())
-      row.push(line === other ? lengths[i]![j]! + 1 : Math.max(lengths[i]![j + 1]!, row[j]!));
+    const [above, row] = [lengths[i]!, new Uint16Array(width)];
+    for (let j = 0; j < right.length; j++)
+      row[j + 1] = line === right[j] ? above[j]! + 1 : Math.max(above[j + 1]!, row[j]!);
     lengths.push(row);
   }
   let rows = '';
