@@ -32,9 +32,11 @@ test('what is still to be built says so, and leads back', async () => {
   await expect.element(page.getByRole('heading', { name: 'Not signed in' })).toBeVisible();
   await expect.element(page.getByRole('main')).toHaveFocus();
 
-  sendWindowEvent('mirelo:open-cost-explorer');
+  sendWindowEvent('mirelo:open-virtual-drive-setup');
   const notice = page.getByRole('dialog', { name: 'Not here yet' });
-  await expect.element(notice).toHaveTextContent('Cost Explorer will come with a later version of Corvane.');
+  await expect
+    .element(notice)
+    .toHaveTextContent('Virtual drive setup guide will come with a later version of Corvane.');
   const { textContent } = notice.element();
   const dialog = notice.element();
   await userEvent.keyboard('{Enter}');

@@ -1,5 +1,6 @@
 import { type ComponentProps, Suspense, useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
+import { CostExplorerHost } from '../../bucket-settings/index.ts';
 import {
   AccountSwitchOverlay,
   AuthDoctorHost,
@@ -66,6 +67,7 @@ const showsKit = new URLSearchParams(location.search).has('ui-foundation');
 
 /** The whole window. */
 export function App() {
+  const shownBucket = useStore(navigationStore, ({ bucket }) => bucket);
   const isSwitching = useStore(accountSwitchStore, ({ destination }) => destination !== undefined);
   useNavigationRules();
   useReturnToPlace();
@@ -106,6 +108,7 @@ export function App() {
       <EditInPlaceEventHost />
       <LinkRequestHost />
       <MoneyLeaksHost />
+      <CostExplorerHost bucketName={shownBucket ?? ''} />
       <AutoUpdateNotification />
       <UnbuiltFeatures />
       <QuestionHost />

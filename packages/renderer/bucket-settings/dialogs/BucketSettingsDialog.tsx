@@ -11,9 +11,11 @@ import {
 } from 'lucide-react';
 import { LocalIndexPanel } from '../../local-index/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
+import { CostsSection } from '../billed-costs/CostsSection.tsx';
 import { DefaultEncryptionSection } from '../encryption/DefaultEncryptionSection.tsx';
 import { InventorySection } from '../inventory/InventorySection.tsx';
 import { LifecycleSection } from '../lifecycle/LifecycleSection.tsx';
+import { MetricsSection } from '../metrics/MetricsSection.tsx';
 import { NotificationsSection } from '../notifications/NotificationsSection.tsx';
 import { ReplicationSection } from '../replication/ReplicationSection.tsx';
 import { VersioningSection } from '../versions/VersioningSection.tsx';
@@ -56,8 +58,8 @@ const tabs: [SettingTab, ...SettingTab[]] = [
     Section: InventorySection,
   },
   { value: 'index', label: 'Index', icon: Database, Section: LocalIndexPanel },
-  { value: 'metrics', label: 'Metrics', icon: ChartLine, capability: 'metrics' },
-  { value: 'costs', label: 'Costs', icon: CircleDollarSign, capability: 'costs' },
+  { value: 'metrics', label: 'Metrics', icon: ChartLine, capability: 'metrics', Section: MetricsSection },
+  { value: 'costs', label: 'Costs', icon: CircleDollarSign, capability: 'costs', Section: CostsSection },
 ];
 
 /** How a bucket keeps, moves, deletes and reports what is in it. */
