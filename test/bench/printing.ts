@@ -23,7 +23,8 @@ await using aws = await startLocalAws();
 await aws.client().send(new CreateBucketCommand({ Bucket: 'bench' }));
 await using app = await launchApp({ env: { ...aws.env, CORVANE_DEMO_SESSION: '1', TMPDIR } });
 const { page } = app;
-await page.getByRole('button', { name: 'Select bucket: bench' }).click({ button: 'right' });
+await page.getByRole('button', { name: 'Select bucket: bench' }).hover();
+await page.getByRole('button', { name: 'Actions for bucket bench' }).click();
 await page.getByRole('menuitem', { name: 'Execute Code' }).click();
 const dialog = page.getByRole('dialog', { name: 'Generate S3 Code' });
 
@@ -55,7 +56,8 @@ async function longestFrameOf(size: number): Promise<number> {
   const { approve } = await findRunReview(TMPDIR);
   await approve();
   const stop = await watchFrames(page);
-  await dialog.getByText(/^Done in/).waitFor();
+  // Not by its text: the search for that would read all that was printed, and hold up the window.
+  await dialog.locator('[data-slot=badge][data-variant=success]').waitFor();
   // Until the browser has drawn it.
   await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 500)));
   return Math.max(...(await stop()));

@@ -21,7 +21,13 @@ export interface CodeRequest {
 /** Why nothing has run, where the window can do something about it. */
 export type RunRefusal = 'USER_CANCELED' | 'IDENTITY_PREFLIGHT_FAILED' | 'READ_ONLY_PROFILE';
 
-export type CodeReply = ExecutionResult & { code?: RunRefusal | undefined };
+/** A long output crosses in pieces, so that the window does not stand still meanwhile. */
+interface LongOutput {
+  /** All that was printed, in place of `output`. */
+  longOutput?: Blob | undefined;
+}
+
+export type CodeReply = ExecutionResult & LongOutput & { code?: RunRefusal | undefined };
 
 export interface CliCommandRequest {
   /** One AWS CLI command a line. */
@@ -30,7 +36,7 @@ export interface CliCommandRequest {
   region?: string | undefined;
 }
 
-export interface CliCommandResult {
+export interface CliCommandResult extends LongOutput {
   /** Whether every command has succeeded. */
   success: boolean;
   output?: string | undefined;

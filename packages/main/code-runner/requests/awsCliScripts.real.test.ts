@@ -127,7 +127,7 @@ it('cuts off what a script prints too much', async () => {
   using user = new TestCodeRunner(aws);
   const reply = await user.run('aws s3 cp s3://photos/big -');
   expect(reply.error).toBe('Command output exceeded the 5242880-byte safety limit.');
-  expect(reply.output).toHaveLength(5_242_880);
+  expect(await reply.longOutput!.text()).toHaveLength(5_242_880);
 });
 
 it('runs nothing unless AWS knows who it is and the user agrees', async () => {

@@ -1,4 +1,8 @@
-import { codeRunnerRequests } from '@corvane/bridge/code-runner/requests.ts';
+import {
+  type CliCommandResult,
+  type CodeReply,
+  codeRunnerRequests,
+} from '@corvane/bridge/code-runner/requests.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import type { BackgroundWork, SignedIn } from '../../connections/index.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
@@ -21,9 +25,20 @@ export function registerCodeRunner(registry: RequestRegistry, services: CodeRunn
     registry,
     codeRunnerRequests,
   )({
-    executeCode: (input) =>
-      runs.run((handle) => answerCodeRequest(services, isRecord(input) ? input : {}, handle)),
-    executeCLICommand: (input) =>
-      runs.run((handle) => answerCliCommandRequest(services, isRecord(input) ? input : {}, handle)),
+    executeCode: async (input) =>
+      inPieces(await runs.run((handle) => answerCodeRequest(services, isRecord(input) ? input : {}, handle))),
+    executeCLICommand: async (input) =>
+      inPieces(
+        await runs.run((handle) => answerCliCommandRequest(services, isRecord(input) ? input : {}, handle)),
+      ),
   });
+}
+
+/** So many characters cross at once without anybody noticing. */
+const SHORT_OUTPUT = 100_000;
+
+function inPieces<Reply extends CodeReply | CliCommandResult>(reply: Reply): Reply {
+  const { output = '' } = reply;
+  if (output.length <= SHORT_OUTPUT) return reply;
+  return { ...reply, output: undefined, longOutput: new Blob([output]) };
 }

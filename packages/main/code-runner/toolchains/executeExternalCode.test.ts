@@ -55,6 +55,7 @@ describe.skipIf(process.platform === 'win32')('with its toolchain', () => {
 
   test.each([
     ['', { success: true, output: 'Code executed successfully (no output)' }],
+    ['cat file-to-upload', { success: true, output: 'Sample upload content from Corvane sandbox.' }],
     ['echo; echo one; echo "  two  "; echo', { success: true, output: 'one\n  two' }],
     ['echo "no such bucket" >&2; exit 1', { success: false, error: 'no such bucket\n' }],
     ['exit 3', { success: false, error: '.NET 8 SDK exited with code 3' }],

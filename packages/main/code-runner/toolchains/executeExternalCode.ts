@@ -16,6 +16,7 @@ export async function executeExternalCode(execution: TimedExecution): Promise<Ex
   const { code, language, timeout, network } = execution;
   const plan = executionPlans[language]!(code);
   await using folder = await RunFolder.create(`mirelo-${language}-`);
+  await folder.addSample();
   for (const [name, content] of Object.entries(plan.files)) {
     const path = join(folder.path, name);
     await mkdir(dirname(path), { recursive: true });

@@ -6,6 +6,8 @@ import { lastStates } from './lastStates.ts';
 export interface RunResult {
   success: boolean;
   output?: string | undefined;
+  /** In place of `output` when that is long. */
+  longOutput?: Blob | undefined;
   error?: string | undefined;
 }
 
@@ -38,22 +40,18 @@ export function createRunsStore<Input, Result extends RunResult>(
     async run(input) {
       const connection = connectionKey();
       set({ underWay: input });
-      const keep = (result: Result | RunResult) => {
+      const keep = async ({ longOutput, ...result }: RunResult) => {
+        const output = lastStates((await longOutput?.text()) ?? result.output ?? '');
         if (connection !== connectionKey()) return;
-        const record = {
-          ...(result as Result),
-          input,
-          output: lastStates(result.output ?? ''),
-          timestamp: Date.now(),
-        };
+        const record = { ...(result as Result), input, output, timestamp: Date.now() };
         set({ history: [...get().history, record] });
       };
       try {
         const result = await send(input);
-        keep(result);
+        await keep(result);
         return result;
       } catch (error) {
-        keep({ success: false, error: (error as Error).message || failure });
+        await keep({ success: false, error: (error as Error).message || failure });
         throw error;
       } finally {
         set({ underWay: undefined });
