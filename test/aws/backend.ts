@@ -8,6 +8,7 @@ import { errorReply } from './awsError.ts';
 import type { Body } from './line.ts';
 import { refuseAcl } from './missing/acls.ts';
 import { Annotations } from './missing/annotations.ts';
+import { CloudFront } from './missing/cloudFront.ts';
 import { refuseCondition, writesOnCondition } from './missing/conditions.ts';
 import { badDigest, checkMd5, WrongDigest } from './missing/contentMd5.ts';
 import { answerPreflight, corsHeaders } from './missing/cors.ts';
@@ -46,6 +47,7 @@ export class Backend {
   #owners: Owners;
   #settings: Settings;
   #annotations: Annotations;
+  #cloudFront = new CloudFront();
   readonly #turns = new Turns();
 
   constructor(endpoint: string, accessKeys: AccessKey[], answers: Answer[]) {
@@ -92,6 +94,7 @@ export class Backend {
     const response =
       (await answer?.reply(request, whole?.toString() ?? '')) ??
       refuseAccess(request, message, this.#accessKeys, whole) ??
+      this.#cloudFront.answer(request, whole?.toString() ?? '') ??
       (await answerPreflight(request, this.#moto)) ??
       (await this.#regions.redirect(request)) ??
       (await this.#owners.refuse(request, this.#accountOf(request))) ??
@@ -198,6 +201,7 @@ export class Backend {
     this.#owners.forget();
     this.#settings.forget();
     this.#annotations.forget();
+    this.#cloudFront.forget();
   }
 
   async holdRestores(): Promise<() => Promise<void>> {

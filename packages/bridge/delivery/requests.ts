@@ -1,5 +1,6 @@
 import { bucketRouteRequests } from './bucketRoutes.ts';
 import { distributionRequests } from './distributions.ts';
+import { distributionToolRequests } from './distributionTools.ts';
 import { dropZoneRequests } from './dropZones.ts';
 import { edgeRequests } from './edge.ts';
 import { publishRequests } from './publish.ts';
@@ -7,6 +8,7 @@ import { shareRequests } from './shares.ts';
 
 export const deliveryRequests = {
   ...distributionRequests,
+  ...distributionToolRequests,
   ...bucketRouteRequests,
   ...edgeRequests,
   ...publishRequests,

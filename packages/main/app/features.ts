@@ -24,7 +24,7 @@ import {
   registerCrossProfileSyncIPCHandlers,
   registerCrossProfileTransferIPCHandlers,
 } from '../cross-profile/index.ts';
-import { registerBucketRoutes, registerDropZones, registerShares, ShareRegistry } from '../delivery/index.ts';
+import { registerCloudFront, registerDropZones, registerShares, ShareRegistry } from '../delivery/index.ts';
 import { registerEditInPlace, registerLocalObjectProxy } from '../edit-in-place/index.ts';
 import { registerFolderSync } from '../folder-sync/index.ts';
 import { registerHistory } from '../history/index.ts';
@@ -266,7 +266,7 @@ const features: readonly Feature[] = [
   {
     name: 'CloudFront',
     register: ({ shell, connections }) =>
-      registerBucketRoutes(shell.requests, { ...connections, identity: connections.signIn.identity }),
+      registerCloudFront(shell.requests, { ...connections, identity: connections.signIn.identity }),
   },
   {
     name: 'Costs',

@@ -10,14 +10,14 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { clientOf } from '../../testing/testClient.ts';
 import { TestSession } from '../../testing/testSession.ts';
-import { registerBucketRoutes } from './registerBucketRoutes.ts';
+import { registerCloudFront } from '../registerCloudFront.ts';
 
 class TestRoutes extends TestSession {
   readonly api = clientOf(this.registry, bucketRouteRequests);
 
   constructor(...signIn: ConstructorParameters<typeof TestSession>) {
     super(...signIn);
-    registerBucketRoutes(this.registry, this);
+    registerCloudFront(this.registry, this);
   }
 }
 

@@ -1,29 +1,24 @@
 import { bucketRouteRequests } from '@corvane/bridge/delivery/bucketRoutes.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { type AwsServices, holdClient } from '../../connections/index.ts';
 import { answerCoded } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { bucketNameFault, requireInput } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
+import type { AskCloudFront } from '../cloudfront/askCloudFront.ts';
+import { listDistributions } from '../cloudfront/listDistributions.ts';
 import { routesToBucket } from './routesToBucket.ts';
 
 /** Answers on which ways CloudFront comes to a bucket. */
-export function registerBucketRoutes(requests: RequestRegistry, services: AwsServices): void {
+export function registerBucketRoutes(requests: RequestRegistry, ask: AskCloudFront): void {
   const handlers = logged<typeof bucketRouteRequests>({
     cloudFrontListBucketRoutes: ({ bucketName }) =>
-      answerCoded('Unknown AWS error', async () => {
-        const getClient = holdClient(services);
-        requireInput(
-          !getClient().config.isCustomEndpoint,
-          'CloudFront tools are AWS-only and are unavailable while an S3-compatible endpoint is active.',
-          'UNSUPPORTED_ENDPOINT',
-        );
-        requireInput(!bucketNameFault(bucketName), 'A valid bucket name is required');
-        // The client of CloudFront is large, and of no use to the start of the program.
-        const { listDistributions } = await import('./listDistributions.ts');
-        const distributions = await listDistributions(services, getClient);
-        return { routes: distributions.flatMap((each) => routesToBucket(each, bucketName)) };
-      }),
+      answerCoded('Unknown AWS error', () =>
+        ask(async (cloudFront) => {
+          requireInput(!bucketNameFault(bucketName), 'A valid bucket name is required');
+          const distributions = await listDistributions(cloudFront);
+          return { routes: distributions.flatMap((each) => routesToBucket(each, bucketName)) };
+        }),
+      ),
   });
   registerHandlers(requests, bucketRouteRequests)(handlers);
 }

@@ -1,0 +1,12 @@
+import { ask, request } from '../declare.ts';
+
+/** What specialists do with CloudFront distributions. */
+export const distributionToolRequests = {
+  promoteCloudFrontStagingDistribution: request('cloudFront:promoteStagingDistribution', 'changes'),
+  getInvalidation: request('cloudFront:getInvalidation', 'reads'),
+  listCloudFrontSpecialistResources: ask('cloudFront:listSpecialistResources', 'reads'),
+  createCloudFrontSpecialistResource: request('cloudFront:createSpecialistResource', 'changes'),
+  cloudFrontDoctorDiagnose: request('cloudFrontDoctor:diagnose', 'reads'),
+  cloudFrontDoctorApplyFix: request('cloudFrontDoctor:applyFix', 'changes'),
+  cloudFrontPlanAdvisor: request('cloudFrontInsights:planAdvisor', 'reads'),
+};
