@@ -77,3 +77,4 @@ import deletions  # noqa: E402, F401
 import listings  # noqa: E402, F401
 import s3_select  # noqa: E402, F401
 import storage_lens  # noqa: E402, F401
+import table_regions  # noqa: E402, F401

@@ -14,7 +14,7 @@ import { registerTables } from './registerTables.ts';
 
 const upkeep = tableUpkeep();
 const aws = await startAwsForTests({ answers: upkeep.answers });
-const region = 'us-east-1';
+const region = 'eu-west-1';
 let tableBucketArn = '';
 
 beforeAll(async () => {
