@@ -8,7 +8,7 @@ import { executionLanguages } from '@corvane/bridge/code-runner/requests.ts';
 import { expect, test } from 'vitest';
 import { Language, Parser } from 'web-tree-sitter';
 import { generateCode } from './generateCode.ts';
-import type { SnippetLanguage } from './quoteLiteral.ts';
+import { quoteLiteral, type SnippetLanguage } from './quoteLiteral.ts';
 import { snippetOperations, snippetScopeOperations } from './snippetOperations.ts';
 import type { SnippetParams } from './snippetParams.ts';
 
@@ -85,3 +85,12 @@ test.each(executionLanguages)(
     expect(written).toEqual(expect.arrayContaining(offered));
   },
 );
+
+test.each([
+  ['python', String.raw`'\u0007\u2028"\\\''`],
+  ['csharp', String.raw`"\u0007\u2028\"\\'"`],
+  ['java', String.raw`"\007\u2028\"\\'"`],
+  ['rust', String.raw`"\u{7}\u{2028}\"\\'"`],
+] as const)('%s has escapes of its own', (language, literal) => {
+  expect(quoteLiteral(`\u0007\u2028"\\'`, language)).toBe(literal);
+});
