@@ -56,7 +56,8 @@ it('finds each kind of leak with what it costs, and ends one without touching ot
   await dialog.getByRole('button', { name: 'Scan', exact: true }).click();
   await approveCosts(page);
   await dialog.getByText(/7 buckets read with/).waitFor({ timeout: 30_000 });
-  const used = aws.requests().length;
+  // The sidebar may still have asked for table buckets.
+  const used = aws.requests().filter(({ service }) => service !== 's3tables').length;
   await dialog.getByText(`with ${used} requests`).waitFor();
 
   const amounts = Object.entries(plantedUsd).map(async ([bucket, usd]) => {

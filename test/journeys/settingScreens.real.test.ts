@@ -220,7 +220,7 @@ it('users change one setting after another on screen, and all that others have s
   // Only what the dialog shows, and the menu before it: whether the bucket is a website.
   await first.getByText('No object versions found.').waitFor();
   await expect
-    .poll(() => new Set(aws.requests().map(({ operation }) => operation)))
+    .poll(() => new Set(aws.requests({ service: 's3' }).map(({ operation }) => operation)))
     .toEqual(
       new Set(['GetBucketWebsite', 'GetBucketEncryption', 'GetBucketVersioning', 'ListObjectVersions']),
     );
