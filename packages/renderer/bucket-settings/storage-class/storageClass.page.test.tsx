@@ -75,7 +75,7 @@ test('a change goes on behind the closed dialog, which then tells what has staye
   run.resolve({
     success: false,
     updatedCount: 3,
-    errors: ['a', 'b'].map((key) => ({ key, code: 'AccessDenied', error: `No ${key}` })),
+    errors: ['a', 'b'].map((key) => ({ key, code: 'AccessDenied', error: `${key} is locked` })),
     tagMismatchCount: 1,
     tagMismatches: [{ key: 'c', savedTagCount: 1, currentTagCount: 0, reason: 'Tags were dropped' }],
     tagRestoreRunId: 'run',
@@ -83,7 +83,7 @@ test('a change goes on behind the closed dialog, which then tells what has staye
     tagsUnverified: 0,
     warning: '',
   });
-  for (const text of ['No a', 'No b', 'Tags were dropped (1 saved, 0 now)'])
+  for (const text of ['a is locked', 'b is locked', 'Tags were dropped (1 saved, 0 now)'])
     await expect.element(page.getByText(text)).toBeVisible();
 
   storageClassRestoreSavedTags.mockResolvedValue({
