@@ -10,6 +10,7 @@ const parts = [
   'emptying',
   'moving',
   'reclassing',
+  'halfUploads',
   'crossing',
   'lifecycle',
   'history',

@@ -162,6 +162,8 @@ function FoundUploads({ found, selected, onSelect, isHeld, isScanning, onRefresh
             setOrder({ column, isAscending: order.column === column && !order.isAscending })
           }
           selected={selected}
+          allSelected={chosen.length > 0 && (chosen.length === free.length || 'indeterminate')}
+          canSelect={free.length > 0}
           onToggleAll={() => onSelect(new Set(chosen.length === free.length ? [] : free.map(idOf)))}
           hasPrices={found.totalMonthlyCostUSD !== undefined}
           isHeld={isHeld}

@@ -24,11 +24,23 @@ interface Props
   onSort: (column: SortColumn) => void;
   /** By `idOf`. */
   selected: ReadonlySet<string>;
+  /** Whether all are selected that can be, and whether any can. */
+  allSelected: boolean | 'indeterminate';
+  canSelect: boolean;
   onToggleAll: () => void;
 }
 
 /** The unfinished uploads of a bucket, of which there may be 20,000. */
-export function ParkedUploadsTable({ uploads, order, onSort, selected, onToggleAll, ...row }: Props) {
+export function ParkedUploadsTable({
+  uploads,
+  order,
+  onSort,
+  selected,
+  allSelected,
+  canSelect,
+  onToggleAll,
+  ...row
+}: Props) {
   const box = useRef<HTMLElement>(null);
   const body = useRef<HTMLTableSectionElement>(null);
   const { start, end, paddingTop, paddingBottom, measureRow } = useVirtualRows({
@@ -40,8 +52,6 @@ export function ParkedUploadsTable({ uploads, order, onSort, selected, onToggleA
     listRef: body,
     scrollPaddingTop: headHeight,
   });
-  const free = uploads.filter(({ ownedByThisApp }) => !ownedByThisApp);
-  const isAll = free.length > 0 && free.every((upload) => selected.has(idOf(upload)));
   const heading = { order, onSort };
   return (
     <section
@@ -57,8 +67,8 @@ export function ParkedUploadsTable({ uploads, order, onSort, selected, onToggleA
             <TableHead className="w-10 text-center">
               <Checkbox
                 aria-label="Select all uploads that can be aborted"
-                checked={isAll || (selected.size > 0 && 'indeterminate')}
-                disabled={row.isHeld || free.length === 0}
+                checked={allSelected}
+                disabled={row.isHeld || !canSelect}
                 onCheckedChange={onToggleAll}
               />
             </TableHead>

@@ -226,6 +226,7 @@ test('a folder move names objects that have stayed, tries them again, and tells 
   await expect.element(panel.getByText(/^No objects are deleted\./)).toBeVisible();
   await button(/^Confirm discard Move/).click();
   await expect.element(page.getByText('Parts of unfinished copies may still be there.')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Show unfinished uploads' })).toBeVisible();
   expect(asked).toEqual([
     ['prefixMoveRetryFailures', 'one'],
     ['prefixMoveDiscard', 'one'],

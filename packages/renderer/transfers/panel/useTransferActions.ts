@@ -6,6 +6,7 @@ import { askAboutConflict, editInPlaceStore, useResumeEditSession } from '../../
 import { useSteady } from '../../hooks/useSteady.ts';
 import { ReviewDeclined, useChange } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
+import { sendWindowEvent } from '../../window/index.ts';
 import { askForLink } from '../url-upload/linkRequest.ts';
 import type { TransferAction, TransferRow } from './rows/transferRow.ts';
 import { retryReview, retryTransfer, transferRequests } from './transferRequests.ts';
@@ -45,7 +46,13 @@ export function useTransferActions(refresh: () => Promise<void>) {
       const { failure, warning } = await outcomeOf(() => request(row));
       if (failure)
         push({ variant: 'error', title: `${transferActionLabels[action]} failed`, message: failure });
-      if (warning) push({ title: 'Discarded (with note)', message: warning, duration: 10_000 });
+      if (warning)
+        push({
+          title: 'Discarded (with note)',
+          message: warning,
+          duration: 10_000,
+          ...(row.kind === 'rename' && row.bucket && { action: showHalfUploads(row.bucket) }),
+        });
       refresh();
     };
     if (action === 'edit-retry' || action === 'resolve-conflict') return goOnEditing(row, action);
@@ -56,6 +63,12 @@ export function useTransferActions(refresh: () => Promise<void>) {
 
   return { busyId, ...useSteady({ onAction }) };
 }
+
+/** Leads to what a folder move may have left in its bucket. */
+const showHalfUploads = (bucket: string) => ({
+  label: 'Show unfinished uploads',
+  onClick: () => sendWindowEvent('mirelo:sidebar-action', { action: 'multipart-uploads', bucket }),
+});
 
 const editEnded = {
   title: 'Edit session ended',
