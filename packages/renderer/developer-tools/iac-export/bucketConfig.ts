@@ -43,6 +43,9 @@ export function kmsKeyOf({ algorithm, kmsKeyId = '' }: DefaultEncryption): strin
   return isKmsAlgorithm(algorithm) ? kmsKeyId.trim() || undefined : undefined;
 }
 
+/** Stands for the role that copies objects, where a server has not told it. */
+export const unknownRole = 'arn:aws:iam::ACCOUNT:role/REPLICATION_ROLE';
+
 /** Which objects a lifecycle rule is for. All of it must hold. */
 export function conditionsOf({ filter = {}, prefix }: LifecycleRule) {
   const { and } = filter;

@@ -5,6 +5,9 @@ interface Statement {
 
 /** A bucket's policy as it was written, with all its elements. */
 export interface PolicyDocument {
+  /** Without one, AWS reads the policy by the rules of 2008, in which "${aws:username}" is plain text. */
+  Version?: string;
+  Id?: string;
   Statement?: Statement | Statement[];
 }
 

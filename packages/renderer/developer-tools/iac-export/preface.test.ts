@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import type { IacBucketConfig } from './bucketConfig.ts';
 import { generateCdkPython, generateCdkTypeScript } from './cdk/generateCdk.ts';
 import { generateCloudFormation, generateSam } from './cloudformation/generateCloudFormation.ts';
 import { alphanumericOnly, pascalBucketName, terraformIdentifier } from './names.ts';
@@ -19,6 +20,35 @@ it.each([
   );
   expect(lines.join('\n')).toMatch(/exists already: import it.*Object Lock/s);
   expect(lines.join('\n').includes('replication')).toBe(generate.name.startsWith('generateCdk'));
+});
+
+const bucketWithUnknowns: IacBucketConfig = {
+  ...configWith('a'),
+  encryption: { algorithm: 'aws:new', bucketKeyEnabled: false },
+  smallestObjects: 'none',
+  policy: 'no JSON',
+  notifications: {
+    lambdaConfigurations: [{ lambdaFunctionArn: 'arn:thumbnails', events: ['s3:New:*'] }],
+    queueConfigurations: [],
+    topicConfigurations: [],
+    eventBridgeConfiguration: { enabled: false },
+  },
+  replication: { role: 'a', rules: [{ raw: { ExistingObjectReplication: { Status: 'Enabled' } } }] },
+};
+const inCdk =
+  'default encryption with aws:new, from which size on objects are moved (none), replication, the bucket policy, which is no JSON, and notifications of s3:New:*';
+const inTemplates = 'the bucket policy, which is no JSON and replication of objects from before its rules';
+
+it.each([
+  [generateCdkTypeScript, inCdk],
+  [generateCdkPython, inCdk],
+  [generateCloudFormation, inTemplates],
+  [generateSam, `the code of arn:thumbnails, ${inTemplates.replace(' and', ', and')}`],
+  [generateTerraform, undefined],
+])('%o names what it cannot say', (generate, named) => {
+  const [, found] =
+    /WARNING: Left out, as it cannot be written here: (.*)\.$/m.exec(generate(bucketWithUnknowns)) ?? [];
+  expect(found).toBe(named);
 });
 
 it.each([

@@ -37,6 +37,17 @@ export function bucketOptions(config: IacBucketConfig): Record<string, unknown> 
   };
 }
 
+/** What the bucket has, but the CDK has no word for. */
+export function unknownOptions(config: IacBucketConfig): string[] {
+  const { encryption, smallestObjects: size } = config;
+  return [
+    ...(encryption && !cdkEncryptionKind(encryption)
+      ? [`default encryption with ${encryption.algorithm}`]
+      : []),
+    ...(size && !smallestObjects(config) ? [`from which size on objects are moved (${size})`] : []),
+  ];
+}
+
 function smallestObjects({ smallestObjects: size }: IacBucketConfig): Code | undefined {
   const members: Record<string, string> = {
     all_storage_classes_128K: 'ALL_STORAGE_CLASSES_128_K',

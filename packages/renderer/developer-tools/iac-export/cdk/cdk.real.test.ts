@@ -41,6 +41,7 @@ it.each(oddTexts)('makes in both languages the same bucket, in which each text i
       transitionDefaultMinimumObjectSize: 'TransitionDefaultMinimumObjectSize.VARIES_BY_STORAGE_CLASS',
       eventBridgeEnabled: true,
     },
+    overrides: {},
     statements: [
       {
         Sid: text,

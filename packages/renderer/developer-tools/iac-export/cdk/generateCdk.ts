@@ -1,8 +1,8 @@
 import type { IacBucketConfig } from '../bucketConfig.ts';
 import { pascalBucketName } from '../names.ts';
 import { parsePolicy, referToBucket } from '../policyDocument.ts';
-import { prefaceOf } from '../preface.ts';
-import { bucketOptions } from './bucketOptions.ts';
+import { notificationIds, prefaceOf } from '../preface.ts';
+import { bucketOptions, unknownOptions } from './bucketOptions.ts';
 import { Call, Code, functionNamed, type Language, Template, write, writeFields } from './code.ts';
 import { kmsKeyExpression } from './encryption.ts';
 import { listServices, unknownEvents, writeNotifications } from './notifications.ts';
@@ -19,10 +19,11 @@ export function generateCdkTypeScript(config: IacBucketConfig): string {
   const options = writeFields(bucketOptions(config), 'typescript', ' '.repeat(6));
   const body = [
     `    const bucket = new s3.Bucket(this, 'Bucket', {\n${options.map((each) => `      ${each},\n`).join('')}    });`,
+    ...versioningOf(config, 'typescript', ' '.repeat(4)),
     ...policyOf(config, 'typescript', ' '.repeat(4)),
     ...writeNotifications(config.notifications, 'typescript', ' '.repeat(4)),
   ];
-  return `${prefaceOf(config, '//', leftOut(config))}
+  return `${prefaceOf(config, '//', leftOut(config), [notificationIds])}
 
 ${imports.join('\n')}
 
@@ -58,10 +59,11 @@ export function generateCdkPython(config: IacBucketConfig): string {
   const options = writeFields(bucketOptions(config), 'python', ' '.repeat(12));
   const body = [
     `        bucket = s3.Bucket(\n            self, "Bucket",\n${options.map((each) => `            ${each},\n`).join('')}        )`,
+    ...versioningOf(config, 'python', ' '.repeat(8)),
     ...policyOf(config, 'python', ' '.repeat(8)),
     ...writeNotifications(config.notifications, 'python', ' '.repeat(8)),
   ];
-  return `${prefaceOf(config, '#', leftOut(config))}
+  return `${prefaceOf(config, '#', leftOut(config), [notificationIds])}
 
 ${uses.dates ? 'from datetime import datetime\n\n' : ''}from aws_cdk import (
 ${names.map((name) => `    ${name},`).join('\n')}
@@ -85,6 +87,9 @@ ${body.join('\n\n')}
 # )
 # app.synth()`;
 }
+
+/** Each policy that the CDK makes has it. */
+const cdkPolicyVersion = '2012-10-17';
 
 type Uses = ReturnType<typeof usesOf>;
 
@@ -112,14 +117,39 @@ function modulesOf({ services, policy, key }: Uses): [module: string, name: stri
 }
 
 /** What the bucket has, but a stack cannot say. */
-function leftOut({ replication, policy, notifications }: IacBucketConfig): string[] {
+function leftOut(config: IacBucketConfig): string[] {
+  const { replication, policy, notifications } = config;
   const events = unknownEvents(notifications);
   return [
+    ...unknownOptions(config),
     ...(replication?.rules.length ? ['replication'] : []),
     ...(policy !== undefined && !parsePolicy(policy) ? ['the bucket policy, which is no JSON'] : []),
     ...(events.length ? [`notifications of ${events.join(' and ')}`] : []),
   ];
 }
+
+/** A paragraph of code for a bucket that keeps no new versions, for which the CDK has no option. */
+function versioningOf({ versioning }: IacBucketConfig, language: Language, indent: string): string[] {
+  if (versioning?.status !== 'Suspended') return [];
+  return [indent + override('bucket', 'VersioningConfiguration.Status', 'Suspended', language)];
+}
+
+/** Says what the CDK has no word for, by the names of CloudFormation. */
+function override(owner: 'bucket' | 'policy', path: string, value: string, language: Language): string {
+  const method = {
+    bucket: new Code(
+      '(bucket.node.defaultChild as s3.CfnBucket).addPropertyOverride',
+      'bucket.node.default_child.add_property_override',
+    ),
+    policy: new Code(
+      '(bucket.policy!.node.defaultChild as s3.CfnBucketPolicy).addPropertyOverride',
+      'bucket.policy.node.default_child.add_property_override',
+    ),
+  }[owner];
+  return write(new Call(method, path, value), language) + endOf[language];
+}
+
+const endOf: Record<Language, string> = { typescript: ';', python: '' };
 
 /** A paragraph of code for the bucket's policy, if it has one. */
 function policyOf({ policy, bucketName }: IacBucketConfig, language: Language, indent: string): string[] {
@@ -128,11 +158,17 @@ function policyOf({ policy, bucketName }: IacBucketConfig, language: Language, i
   const arn = new Code('bucket.bucketArn', 'bucket.bucket_arn');
   const statements = referToBucket(document, bucketName, (rest) => (rest ? new Template(arn, rest) : arn));
   if (statements.length === 0) return [];
-  const [comment, end] = language === 'python' ? ['#', ''] : ['//', ';'];
+  const comment = language === 'python' ? '#' : '//';
   const lines = statements.map((statement) => {
     // Not by its parts, of which one could be forgotten.
     const made = new Call(functionNamed('iam.PolicyStatement.fromJson'), statement);
-    return write(new Call(functionNamed('bucket.addToResourcePolicy'), made), language, indent) + end;
+    return (
+      write(new Call(functionNamed('bucket.addToResourcePolicy'), made), language, indent) + endOf[language]
+    );
   });
+  const { Version = '2008-10-17', Id } = document;
+  if (Version !== cdkPolicyVersion)
+    lines.push(override('policy', 'PolicyDocument.Version', Version, language));
+  if (Id !== undefined) lines.push(override('policy', 'PolicyDocument.Id', Id, language));
   return [[`${comment} Bucket policy`, ...lines].map((line) => indent + line).join('\n')];
 }

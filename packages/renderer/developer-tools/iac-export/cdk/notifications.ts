@@ -85,17 +85,16 @@ export function writeNotifications(
   return listServices(notifications).map(({ heading, find, id, variable, destination, calls }) => {
     const lines = calls.flatMap(({ arn, events, filter = [] }, index) => {
       const name = new Code(variable.typescript + index, variable.python + index);
-      const keyPart = (part: string) => filter.find((rule) => rule.name.toLowerCase() === part)?.value;
-      const keys = new Options('s3.NotificationKeyFilter', {
-        prefix: keyPart('prefix'),
-        suffix: keyPart('suffix'),
-      });
+      // The console of AWS leaves empty parts behind, which the CDK refuses.
+      const keyPart = (part: string) => filter.find((rule) => rule.name === part)?.value || undefined;
+      const [prefix, suffix] = [keyPart('prefix'), keyPart('suffix')];
+      const keys = prefix || suffix ? [new Options('s3.NotificationKeyFilter', { prefix, suffix })] : [];
       // One event a call.
       const additions = events
         .filter((event) => knownEvents.has(event))
         .map((event) => {
           const target = new Call(classNamed(destination), name);
-          const args = [memberOf(event), target, ...(filter.length ? [keys] : [])];
+          const args = [memberOf(event), target, ...keys];
           return write(new Call(functionNamed('bucket.addEventNotification'), ...args), language, indent);
         });
       const found = write(new Call(find, stack, id + index, arn), language, indent);

@@ -1,10 +1,13 @@
 import { execFileSync } from 'node:child_process';
+import { stripTypeScriptTypes } from 'node:module';
 
 /** What a stack does with its bucket. Members of the CDK are their names. */
 export interface MadeBucket {
   options: Record<string, unknown>;
   statements: object[];
   notifications: unknown[][];
+  /** What it says by the names of CloudFormation. */
+  overrides: Record<string, string>;
 }
 
 const members = (name: string) =>
@@ -12,7 +15,11 @@ const members = (name: string) =>
 
 /** For tests: runs a stack in TypeScript with a CDK that only writes down what is asked of it. */
 export function runTypeScriptStack(text: string): MadeBucket {
-  const made: MadeBucket = { options: {}, statements: [], notifications: [] };
+  const made: MadeBucket = { options: {}, statements: [], notifications: [], overrides: {} };
+  const addPropertyOverride = (path: string, value: string) => {
+    made.overrides[path] = value;
+  };
+  const node = { defaultChild: { addPropertyOverride } };
   const given = (_scope: unknown, _id: string, value: string) => value;
   /** Makes an object of the options that it gets, or one with a single value by the name of its class. */
   const own = (name: string) => ({
@@ -32,6 +39,8 @@ export function runTypeScriptStack(text: string): MadeBucket {
     s3: {
       Bucket: class {
         bucketArn = 'BUCKET';
+        node = node;
+        policy = { node };
         constructor(_scope: unknown, _id: string, options: MadeBucket['options']) {
           made.options = options;
         }
@@ -52,10 +61,9 @@ export function runTypeScriptStack(text: string): MadeBucket {
     iam: { PolicyStatement: { fromJson: (statement: object) => statement } },
     kms: { Key: { fromKeyArn: given }, Alias: { fromAliasName: given } },
   };
-  const script = text
+  const script = stripTypeScriptTypes(text)
     .replace(/^import .*$/gm, '')
-    .replace('export class', 'return class')
-    .replace(/constructor\(.*\)/, 'constructor(scope, id, props)');
+    .replace('export class', 'return class');
   const Made = new Function(...Object.keys(cdk), script)(...Object.values(cdk));
   new Made();
   return JSON.parse(JSON.stringify(made));
@@ -63,7 +71,7 @@ export function runTypeScriptStack(text: string): MadeBucket {
 
 const standIn = `
 import datetime, json, sys, types
-made = {'options': {}, 'statements': [], 'notifications': []}
+made = {}
 def camel(name):
     first, *rest = name.split('_')
     return first + ''.join(word.capitalize() for word in rest)
@@ -74,8 +82,12 @@ def own(name):
 class Members:
     def __init__(self, name): self.name = name
     def __getattr__(self, member): return f'{self.name}.{member}'
+def override(path, value): made['overrides'][path] = value
+def space(**given): return types.SimpleNamespace(**given)
 class Bucket:
     bucket_arn = 'BUCKET'
+    node = space(default_child=space(add_property_override=override))
+    policy = space(node=node)
     def __init__(self, scope, id, **given): made['options'] = options(**given)
     def add_to_resource_policy(self, statement): made['statements'].append(statement)
     def add_event_notification(self, *notification): made['notifications'].append(notification)
@@ -83,7 +95,6 @@ class Stack:
     partition = 'PARTITION'
     account = 'ACCOUNT'
     def __init__(self, scope, id, **given): pass
-def space(**given): return types.SimpleNamespace(**given)
 def given(scope, id, value): return value
 cdk = types.ModuleType('aws_cdk')
 cdk.Stack = Stack
@@ -107,7 +118,7 @@ sys.modules['constructs'].Construct = object
 def plain(value):
     return value.strftime('%Y-%m-%dT%H:%M:%S.000Z') if isinstance(value, datetime.datetime) else str(value)
 def run(text):
-    made.update(options={}, statements=[], notifications=[])
+    made.update(options={}, statements=[], notifications=[], overrides={})
     found = {}
     exec(compile(text, 'stack.py', 'exec'), found)
     next(value for name, value in found.items() if name.endswith('Stack') and name != 'Stack')(None, 'id')
@@ -117,6 +128,6 @@ print(json.dumps([run(text) for text in json.load(sys.stdin)]))
 
 /** Does the same with stacks in Python. */
 export function runPythonStacks(python: string, texts: readonly string[]): MadeBucket[] {
-  const options = { input: JSON.stringify(texts), encoding: 'utf8' } as const;
+  const options = { input: JSON.stringify(texts), encoding: 'utf8', maxBuffer: 2 ** 30 } as const;
   return JSON.parse(execFileSync(python, ['-c', standIn], options));
 }

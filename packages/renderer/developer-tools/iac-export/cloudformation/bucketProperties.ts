@@ -4,7 +4,7 @@ import type {
   NotificationConfiguration,
 } from '@corvane/bridge/bucket-settings/notifications.ts';
 import type { CorsRule } from '@corvane/bridge/permissions/cors.ts';
-import { conditionsOf, type IacBucketConfig, kmsKeyOf } from '../bucketConfig.ts';
+import { conditionsOf, type IacBucketConfig, kmsKeyOf, unknownRole } from '../bucketConfig.ts';
 
 /** The settings of a bucket by the names that CloudFormation gives them. */
 export function cloudFormationBucketProperties(config: IacBucketConfig): object {
@@ -45,8 +45,10 @@ export function cloudFormationBucketProperties(config: IacBucketConfig): object 
     NotificationConfiguration: config.notifications && notificationsOf(config.notifications),
     ReplicationConfiguration: config.replication?.rules.length
       ? {
-          Role: config.replication.role,
-          Rules: config.replication.rules.map(({ raw }) => replicationRule(raw)),
+          Role: config.replication.role ?? unknownRole,
+          Rules: config.replication.rules.map(({ raw }) =>
+            renameParts({ ...raw, [existingObjects]: undefined }),
+          ),
         }
       : undefined,
   };
@@ -137,13 +139,20 @@ export function keyFilter({ filter }: Notification): object | undefined {
     : undefined;
 }
 
+/** The part of a replication rule that CloudFormation does not know. */
+const existingObjects = 'ExistingObjectReplication';
+
+/** Whether the bucket also copies what was there before its rules. */
+export const copiesExistingObjects = ({ replication }: IacBucketConfig) =>
+  replication?.rules.some(({ raw }) => existingObjects in raw) === true;
+
 /** CloudFormation has the names of S3, but for these. */
 const otherNames: Record<string, string> = { ID: 'Id', Tag: 'TagFilter', Tags: 'TagFilters' };
 
-function replicationRule(value: unknown): unknown {
-  if (Array.isArray(value)) return value.map(replicationRule);
+function renameParts(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(renameParts);
   if (typeof value !== 'object' || value === null) return value;
   return Object.fromEntries(
-    Object.entries(value).map(([name, inner]) => [otherNames[name] ?? name, replicationRule(inner)]),
+    Object.entries(value).map(([name, inner]) => [otherNames[name] ?? name, renameParts(inner)]),
   );
 }

@@ -1,8 +1,8 @@
 import type { IacBucketConfig } from '../bucketConfig.ts';
 import { alphanumericOnly } from '../names.ts';
 import { parsePolicy, referToBucket } from '../policyDocument.ts';
-import { prefaceOf } from '../preface.ts';
-import { cloudFormationBucketProperties, keyFilter } from './bucketProperties.ts';
+import { notificationIds, prefaceOf } from '../preface.ts';
+import { cloudFormationBucketProperties, copiesExistingObjects, keyFilter } from './bucketProperties.ts';
 import { getAtt, ref, subAtt, toYaml } from './templateYaml.ts';
 
 /** The set-up of a bucket as a CloudFormation template. */
@@ -55,6 +55,7 @@ export function generateSam(config: IacBucketConfig): string {
         : undefined,
     },
     resources: { [id]: bucketOf(withoutCalls), ...Object.fromEntries(functions), ...policyOf(config) },
+    leftOut: calls.map((call) => `the code of ${call.lambdaFunctionArn}`),
   });
 }
 
@@ -62,13 +63,27 @@ interface TemplateParts {
   head: object;
   resources: object;
   outputs?: object | '' | undefined;
+  /** What this kind of template cannot say beside what none can. */
+  leftOut?: string[];
 }
 
-function templateOf(config: IacBucketConfig, { head, resources, outputs }: TemplateParts): string {
+function templateOf(
+  config: IacBucketConfig,
+  { head, resources, outputs, leftOut = [] }: TemplateParts,
+): string {
   const id = idOf(config);
   const isPolicyLost = config.policy !== undefined && !parsePolicy(config.policy);
   return [
-    prefaceOf(config, '#', isPolicyLost ? ['the bucket policy, which is no JSON'] : []),
+    prefaceOf(
+      config,
+      '#',
+      [
+        ...leftOut,
+        ...(isPolicyLost ? ['the bucket policy, which is no JSON'] : []),
+        ...(copiesExistingObjects(config) ? ['replication of objects from before its rules'] : []),
+      ],
+      [notificationIds],
+    ),
     toYaml({ AWSTemplateFormatVersion: '2010-09-09', ...head }),
     toYaml({ Resources: resources }),
     toYaml({

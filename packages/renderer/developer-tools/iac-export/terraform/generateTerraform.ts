@@ -1,6 +1,6 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import type { Notification } from '@corvane/bridge/bucket-settings/notifications.ts';
-import { conditionsOf, type IacBucketConfig, kmsKeyOf } from '../bucketConfig.ts';
+import { conditionsOf, type IacBucketConfig, kmsKeyOf, unknownRole } from '../bucketConfig.ts';
 import { terraformIdentifier } from '../names.ts';
 import { parsePolicy, referToBucket } from '../policyDocument.ts';
 import { prefaceOf } from '../preface.ts';
@@ -17,8 +17,7 @@ export function generateTerraform(config: IacBucketConfig): string {
   const output = (id: string, description: string, attribute: string) =>
     block(`output "${id}"`, { description, value: new Code(`aws_s3_bucket.${name}.${attribute}`) });
 
-  return [
-    prefaceOf(config, '#'),
+  const text = [
     block('terraform', {
       required_version: '>= 1.5',
       required_providers: {
@@ -86,7 +85,7 @@ export function generateTerraform(config: IacBucketConfig): string {
     setting(
       'replication_configuration',
       config.replication?.rules.length && {
-        role: config.replication.role,
+        role: config.replication.role ?? unknownRole,
         rule: config.replication.rules.map(({ raw }) => inSnakeCase(raw) as Body),
       },
     ),
@@ -96,6 +95,14 @@ export function generateTerraform(config: IacBucketConfig): string {
   ]
     .filter(Boolean)
     .join('\n\n');
+  const respelled = findRespelled(text).map((literal) => `the exact spelling of ${literal}`);
+  return `${prefaceOf(config, '#', respelled)}\n\n${text}`;
+}
+
+/** The texts that Terraform changes: it joins accents to their letters, which are other keys for S3. */
+function findRespelled(text: string): string[] {
+  const literals = text.match(/"(?:\\.|[^"\\])*"/g) ?? [];
+  return [...new Set(literals)].filter((literal) => literal !== literal.normalize('NFC'));
 }
 
 /** A policy with all that it has, in which the bucket's own ARN is a reference; a text that is no policy stays one. */

@@ -46,11 +46,13 @@ function write(value: Value): string {
   return typeof value === 'string' ? quote(value) : String(value);
 }
 
+/** JSON has them, Terraform does not. */
+const unknownEscapes: Record<string, string> = { '\\b': '\\u0008', '\\f': '\\u000c' };
+
 /** A text in which nothing is live. */
 export function quote(text: string): string {
   return JSON.stringify(text.toWellFormed())
-    .replaceAll('\\b', '\\u0008')
-    .replaceAll('\\f', '\\u000c')
+    .replace(/\\./g, (known) => unknownEscapes[known] ?? known)
     .replace(/([$%]*)([$%])(?=\{)/g, (_, before: string, last: string) => escapeAll(before) + last + last);
 }
 
