@@ -3,6 +3,19 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
+import { answerOf } from '../../packages/renderer/answers/answerOf.ts';
+import type { IacBucketConfig } from '../../packages/renderer/developer-tools/iac-export/bucketConfig.ts';
+import {
+  runPythonStacks,
+  runTypeScriptStack,
+} from '../../packages/renderer/developer-tools/iac-export/cdk/testStacks.ts';
+import {
+  readYaml,
+  saidByBucket,
+  saidByStack,
+  saidByTemplate,
+  saidByTerraform,
+} from '../../packages/renderer/developer-tools/iac-export/testReadBack.ts';
 import { startAwsForTests } from '../support/awsForTests.ts';
 import { furnishBucket } from '../support/furnishBucket.ts';
 import { launchApp } from '../support/launchApp.ts';
@@ -14,6 +27,33 @@ const aws = await startAwsForTests();
 async function open(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'More bucket actions' }).click();
   await page.getByRole('menuitem', { name: 'Export infrastructure', exact: true }).click();
+}
+
+/** The furnished bucket by what the program reads of it. */
+async function readBucket(page: Page, bucketName: string): Promise<IacBucketConfig> {
+  const bucket = { bucketName };
+  const lifecycle = await answerOf(page.evaluate((of) => api.getBucketLifecycleConfiguration(of), bucket));
+  const encryption = await answerOf(page.evaluate((of) => api.getBucketEncryption(of), bucket));
+  const replication = await answerOf(page.evaluate((of) => api.getBucketReplication(of), bucket));
+  const policy = await answerOf(page.evaluate((of) => api.getBucketPolicy(of), bucket));
+  return {
+    ...bucket,
+    region: 'us-east-1',
+    versioning: await answerOf(page.evaluate((of) => api.getBucketVersioning(of), bucket)),
+    lifecycleRules: lifecycle.rules,
+    smallestObjects: lifecycle.smallestObjects,
+    corsRules: (await answerOf(page.evaluate((of) => api.getBucketCors(of), bucket))).rules,
+    policy: policy.policy ?? undefined,
+    publicAccessBlock: {
+      blockPublicAcls: true,
+      blockPublicPolicy: true,
+      ignorePublicAcls: true,
+      restrictPublicBuckets: true,
+    },
+    notifications: await answerOf(page.evaluate((of) => api.getBucketNotificationConfiguration(of), bucket)),
+    replication: { role: replication.role ?? undefined, rules: replication.rules },
+    encryption: encryption.encryption ?? undefined,
+  };
 }
 
 it('exports a bucket with all that it has, and names what it could not read', async () => {
@@ -32,23 +72,30 @@ it('exports a bucket with all that it has, and names what it could not read', as
       .waitFor();
     return await page.evaluate(() => navigator.clipboard.readText());
   };
+  const bucket = await readBucket(page, 'films');
+  const { replication, ...said } = saidByBucket(bucket);
+  const python = pythonWithBoto3();
+
+  const templates = [await copy('CloudFormation', 'cloudformation'), await copy('SAM', 'sam')];
+  for (const template of readYaml(python, templates))
+    expect(saidByTemplate(template, bucket)).toEqual({ ...said, replication });
   const folder = temporaryFolder();
-  const templates = [];
-  for (const [tab, id] of [
-    ['CloudFormation', 'cloudformation'],
-    ['SAM', 'sam'],
-  ] as const) {
-    const text = await copy(tab, id);
-    for (const part of ['NewerNoncurrentVersions: 3', 'ReplicaKmsKeyID', 'OnlyOverTls', 'EventBridgeEnabled'])
-      expect(text).toContain(part);
-    templates.push(join(folder, `${id}.yaml`));
-    writeFileSync(templates.at(-1)!, text);
-  }
+  const files = templates.map((text, index) => {
+    const path = join(folder, `${index}.yaml`);
+    writeFileSync(path, text);
+    return path;
+  });
   // It stands beside what plays AWS, and fails when it finds an error.
   const lint = 'import sys, cfnlint.runner; sys.exit(cfnlint.runner.main())';
-  execFileSync(pythonWithBoto3(), ['-c', lint, '--non-zero-exit-code', 'error', ...templates]);
-  expect(await copy('Terraform', 'terraform')).toContain('newer_noncurrent_versions = 3');
-  expect(await copy('CDK (TS)', 'cdk-ts')).toContain('noncurrentVersionsToRetain: 3');
+  execFileSync(python, ['-c', lint, '--non-zero-exit-code', 'error', ...files]);
+
+  expect(await saidByTerraform(await copy('Terraform', 'terraform'), 'films')).toEqual({
+    ...said,
+    replication,
+  });
+  const stacks = runPythonStacks(python, [await copy('CDK (Python)', 'cdk-py')]);
+  for (const stack of [runTypeScriptStack(await copy('CDK (TS)', 'cdk-ts')), ...stacks])
+    expect(saidByStack(stack, 'films')).toEqual(said);
 
   await page.keyboard.press('Escape');
   aws.fault('GetBucketPolicy', { status: 403, code: 'AccessDenied' });

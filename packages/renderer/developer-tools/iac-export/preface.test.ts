@@ -51,6 +51,16 @@ it.each([
   expect(found).toBe(named);
 });
 
+it.each([generateCdkTypeScript, generateCloudFormation, generateSam])(
+  '%o leaves CloudFormation no secret to look up',
+  (generate) => {
+    const text = generate(configWith('{{resolve:secretsmanager:keys}}'));
+    expect(text).toContain('{ {resolve:secretsmanager:keys}}');
+    expect(text).not.toContain('{{resolve:');
+    expect(text).toMatch(/WARNING: .*for which CloudFormation would look up a value/);
+  },
+);
+
 it.each([
   ['my-bucket.logs', 'mybucketlogs', 'MyBucketlogs', 'my_bucket_logs'],
   ['10.films-b', 'bucket10filmsb', 'Bucket10filmsB', 'bucket_10_films_b'],

@@ -76,6 +76,7 @@ export function randomBucket(lots: Lots): IacBucketConfig {
   const some = <Value>(make: () => Value) => (lots.isDrawn(0.6) ? make() : undefined);
   const list = <Item>(make: () => Item, least = 0) => Array.from({ length: least + upTo(2) }, make);
   const text = () => list(() => lots.pick(pieces), 1).join('');
+  const arnOf = (service: string) => `arn:aws:${service}:eu-west-1:123456789012:key/${text()}`;
   const days = () => 1 + upTo(400);
   const flag = () => lots.isDrawn(0.5);
   const date = () => '2030-01-01T00:00:00.000Z';
@@ -117,7 +118,7 @@ export function randomBucket(lots: Lots): IacBucketConfig {
     abortIncompleteMultipartUpload: some(() => ({ daysAfterInitiation: days() })),
   });
 
-  const bucketName = lots.pick(['10.films-b', 'my-bucket', '2012-10-17', 'b']);
+  const bucketName = lots.pick(['10.films-b', 'my-bucket', '2012-10-17', 'abc']);
   const resource = () =>
     `arn:aws:s3:::${lots.pick([bucketName, `${bucketName}/*`, `${bucketName}/${text()}`, `${bucketName}-logs/*`, '*'])}`;
   const oneOrMany = <Value>(make: () => Value) => lots.pick([make, () => list(make, 1)])();
@@ -181,7 +182,7 @@ export function randomBucket(lots: Lots): IacBucketConfig {
       versioning: some(() => ({ status: lots.pick(['Enabled', 'Suspended', 'Disabled']) })),
       encryption: some(() => ({
         algorithm: lots.pick(['AES256', 'aws:kms', 'aws:kms:dsse']),
-        kmsKeyId: some(() => `arn:aws:kms:eu-west-1:123456789012:key/${text()}`),
+        kmsKeyId: some(() => arnOf('kms')),
         bucketKeyEnabled: flag(),
       })),
       websiteConfig: some(() => ({ indexDocument: `i${text()}`, errorDocument: some(text) })),
@@ -209,9 +210,9 @@ export function randomBucket(lots: Lots): IacBucketConfig {
         }),
       ),
       notifications: some(() => ({
-        lambdaConfigurations: list(() => ({ ...notification(), lambdaFunctionArn: `lambda${text()}` })),
-        queueConfigurations: list(() => ({ ...notification(), queueArn: `queue${text()}` })),
-        topicConfigurations: list(() => ({ ...notification(), topicArn: `topic${text()}` })),
+        lambdaConfigurations: list(() => ({ ...notification(), lambdaFunctionArn: arnOf('lambda') })),
+        queueConfigurations: list(() => ({ ...notification(), queueArn: arnOf('sqs') })),
+        topicConfigurations: list(() => ({ ...notification(), topicArn: arnOf('sns') })),
         eventBridgeConfiguration: { enabled: flag() },
       })),
       replication: some(() => ({

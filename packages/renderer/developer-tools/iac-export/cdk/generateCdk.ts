@@ -1,4 +1,5 @@
 import type { IacBucketConfig } from '../bucketConfig.ts';
+import { changedLookups, withoutLookups } from '../lookups.ts';
 import { pascalBucketName } from '../names.ts';
 import { parsePolicy, referToBucket } from '../policyDocument.ts';
 import { notificationIds, prefaceOf } from '../preface.ts';
@@ -8,7 +9,8 @@ import { kmsKeyExpression } from './encryption.ts';
 import { listServices, unknownEvents, writeNotifications } from './notifications.ts';
 
 /** The set-up of a bucket as a stack of the CDK in TypeScript. */
-export function generateCdkTypeScript(config: IacBucketConfig): string {
+export function generateCdkTypeScript(bucket: IacBucketConfig): string {
+  const config = withoutLookups(bucket);
   const stack = `${pascalBucketName(config.bucketName)}Stack`;
   const uses = usesOf(config);
   const imports = [
@@ -44,7 +46,8 @@ ${body.join('\n\n')}
 }
 
 /** The same in Python. */
-export function generateCdkPython(config: IacBucketConfig): string {
+export function generateCdkPython(bucket: IacBucketConfig): string {
+  const config = withoutLookups(bucket);
   const stack = `${pascalBucketName(config.bucketName)}Stack`;
   const uses = usesOf(config);
   const names = [
@@ -121,6 +124,7 @@ function leftOut(config: IacBucketConfig): string[] {
   const { replication, policy, notifications } = config;
   const events = unknownEvents(notifications);
   return [
+    ...changedLookups(config),
     ...unknownOptions(config),
     ...(replication?.rules.length ? ['replication'] : []),
     ...(policy !== undefined && !parsePolicy(policy) ? ['the bucket policy, which is no JSON'] : []),

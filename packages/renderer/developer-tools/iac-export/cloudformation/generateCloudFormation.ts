@@ -1,4 +1,5 @@
 import type { IacBucketConfig } from '../bucketConfig.ts';
+import { changedLookups, withoutLookups } from '../lookups.ts';
 import { alphanumericOnly } from '../names.ts';
 import { parsePolicy, referToBucket } from '../policyDocument.ts';
 import { notificationIds, prefaceOf } from '../preface.ts';
@@ -6,7 +7,8 @@ import { cloudFormationBucketProperties, copiesExistingObjects, keyFilter } from
 import { getAtt, ref, subAtt, toYaml } from './templateYaml.ts';
 
 /** The set-up of a bucket as a CloudFormation template. */
-export function generateCloudFormation(config: IacBucketConfig): string {
+export function generateCloudFormation(bucket: IacBucketConfig): string {
+  const config = withoutLookups(bucket);
   const id = idOf(config);
   return templateOf(config, {
     head: { Description: `S3 bucket configuration for ${config.bucketName} — exported from Corvane` },
@@ -18,7 +20,8 @@ export function generateCloudFormation(config: IacBucketConfig): string {
 }
 
 /** The same as a SAM template, with a function of its own for each that the bucket calls. */
-export function generateSam(config: IacBucketConfig): string {
+export function generateSam(bucket: IacBucketConfig): string {
+  const config = withoutLookups(bucket);
   const { bucketName, notifications } = config;
   const id = idOf(config);
   const calls = notifications?.lambdaConfigurations ?? [];
@@ -79,6 +82,7 @@ function templateOf(
       '#',
       [
         ...leftOut,
+        ...changedLookups(config),
         ...(isPolicyLost ? ['the bucket policy, which is no JSON'] : []),
         ...(copiesExistingObjects(config) ? ['replication of objects from before its rules'] : []),
       ],
