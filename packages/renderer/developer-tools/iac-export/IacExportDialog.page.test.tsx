@@ -35,7 +35,7 @@ test('tells in a quiet line what another server does not have, and opens on the 
   await open('terraform');
   await expect
     .element(dialog)
-    .toHaveTextContent("doesn't support event notifications and replication, so the export leaves them out.");
+    .toHaveTextContent("doesn't support event notifications, replication, so the export leaves them out.");
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
   await expect.element(page.getByRole('tab', { name: 'Terraform', selected: true })).toBeVisible();
   await expect.element(dialog).toHaveTextContent('region = "us-east-1"');

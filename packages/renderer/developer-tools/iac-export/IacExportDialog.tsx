@@ -1,4 +1,3 @@
-import { joinList } from '@corvane/bridge/joinList.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Blocks } from 'lucide-react';
 import { Suspense, useMemo, useState } from 'react';
@@ -101,7 +100,7 @@ function ExportedTexts({
       )}
       {unsupported.length > 0 && (
         <p className="text-muted">
-          This storage provider doesn't support {joinList(unsupported)}, so the export leaves{' '}
+          This storage provider doesn't support {unsupported.join(', ')}, so the export leaves{' '}
           {unsupported.length === 1 ? 'it' : 'them'} out.
         </p>
       )}

@@ -46,9 +46,11 @@ it.each([
   [generateSam, `the code of arn:thumbnails, ${inTemplates.replace(' and', ', and')}`],
   [generateTerraform, undefined],
 ])('%o names what it cannot say', (generate, named) => {
-  const [, found] =
-    /WARNING: Left out, as it cannot be written here: (.*)\.$/m.exec(generate(bucketWithUnknowns)) ?? [];
+  const text = generate(bucketWithUnknowns);
+  const [, found] = /WARNING: Left out, as it cannot be written here: (.*)\.$/m.exec(text) ?? [];
   expect(found).toBe(named);
+  // Terraform takes the policy's text as it is.
+  expect(text.includes('NOTE: Bucket policy could not be parsed.')).toBe(generate !== generateTerraform);
 });
 
 it.each([generateCdkTypeScript, generateCloudFormation, generateSam])(

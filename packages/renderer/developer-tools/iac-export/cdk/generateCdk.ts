@@ -157,12 +157,13 @@ const endOf: Record<Language, string> = { typescript: ';', python: '' };
 
 /** A paragraph of code for the bucket's policy, if it has one. */
 function policyOf({ policy, bucketName }: IacBucketConfig, language: Language, indent: string): string[] {
-  const document = policy === undefined ? undefined : parsePolicy(policy);
-  if (!document) return [];
+  if (policy === undefined) return [];
+  const comment = language === 'python' ? '#' : '//';
+  const document = parsePolicy(policy);
+  if (!document) return [`${indent}${comment} NOTE: Bucket policy could not be parsed. Apply it manually.`];
   const arn = new Code('bucket.bucketArn', 'bucket.bucket_arn');
   const statements = referToBucket(document, bucketName, (rest) => (rest ? new Template(arn, rest) : arn));
   if (statements.length === 0) return [];
-  const comment = language === 'python' ? '#' : '//';
   const lines = statements.map((statement) => {
     // Not by its parts, of which one could be forgotten.
     const made = new Call(functionNamed('iam.PolicyStatement.fromJson'), statement);

@@ -90,6 +90,7 @@ function templateOf(
     ),
     toYaml({ AWSTemplateFormatVersion: '2010-09-09', ...head }),
     toYaml({ Resources: resources }),
+    ...(isPolicyLost ? ['  # NOTE: Bucket policy could not be parsed. Add it manually.'] : []),
     toYaml({
       Outputs: {
         BucketName: { Description: 'Name of the S3 bucket', Value: ref(id) },

@@ -25,7 +25,7 @@ export function generateTerraform(config: IacBucketConfig): string {
       },
     }),
     block('provider "aws"', { region }),
-    resource('aws_s3_bucket', { bucket: bucketName }),
+    resource('aws_s3_bucket', { bucket: bucketName }).replace(/\}$/, tagsNote),
     setting('versioning', versioning && { versioning_configuration: { status: versioning.status } }),
     setting(
       'server_side_encryption_configuration',
@@ -98,6 +98,10 @@ export function generateTerraform(config: IacBucketConfig): string {
   const respelled = findRespelled(text).map((literal) => `the exact spelling of ${literal}`);
   return `${prefaceOf(config, '#', respelled)}\n\n${text}`;
 }
+
+const tagsNote = `
+  # Tags aren't exported; add the bucket's tags here if Terraform should manage them.
+}`;
 
 /** The texts that Terraform changes: it joins accents to their letters, which are other keys for S3. */
 function findRespelled(text: string): string[] {
