@@ -1,5 +1,5 @@
 export { useGetBucketAcl } from './acl/useGetBucketAcl.ts';
-export { usePolicyHistory } from './bucket-policy/bucketPolicyChanges.ts';
+export { usePolicyHistory, usePutBucketPolicy } from './bucket-policy/bucketPolicyChanges.ts';
 export { useGetBucketPolicy } from './bucket-policy/useGetBucketPolicy.ts';
 export { useBucketCors } from './cors/useBucketCors.ts';
 export { PermissionsPanel } from './inspector/PermissionsPanel.tsx';

@@ -8,6 +8,8 @@ export interface WorkspaceRequest {
   operateView?: string | undefined;
   panel?: string | undefined;
   recipe?: string | undefined;
+  /** What to do there, as in "create-distribution". */
+  action?: string | undefined;
 }
 
 /** Switches the workspace. Answers false when the user kept unsaved edits instead, and nothing has changed then. */

@@ -57,7 +57,7 @@ test('what is not here yet says so before it is clicked', async () => {
     'Upload ',
     'Review security Not here yet',
     'Query with Athena ',
-    'Open CloudFront Not here yet',
+    'Open CloudFront ',
     'Event pipelines ',
     'S3-compatible ',
     'SFTP / WebDAV / FTPS Not here yet',

@@ -8,6 +8,7 @@ import { answerApi, expectAccessible } from '../../testing/index.ts';
 import { ToastProvider } from '../../ui/index.ts';
 import { sendWindowEvent } from '../../window/index.ts';
 import { App } from './App.tsx';
+import { navigateWorkspace } from './navigation.ts';
 
 test('what is still to be built says so, and leads back', async () => {
   answerApi({
@@ -24,8 +25,8 @@ test('what is still to be built says so, and leads back', async () => {
       </QueryClientProvider>
     </StrictMode>,
   );
-  sendWindowEvent('mirelo:navigate-cloudfront');
-  await expect.element(page.getByRole('heading', { name: 'CloudFront is not here yet' })).toBeVisible();
+  await navigateWorkspace('operate');
+  await expect.element(page.getByRole('heading', { name: 'Operate is not here yet' })).toBeVisible();
   await expectAccessible(page.getByRole('main').element());
   page.getByRole('button', { name: 'Back to Browse' }).element().focus();
   await userEvent.keyboard('{Enter}');

@@ -50,6 +50,7 @@ import {
   selectBucketLocation,
   showNewConnection,
 } from './navigation.ts';
+import { openCloudFront } from './openCloudFront.ts';
 import { useAutoSignIn } from './useAutoSignIn.ts';
 import { useDeepLinks } from './useDeepLinks.ts';
 import { useDriveNotices } from './useDriveNotices.ts';
@@ -218,7 +219,7 @@ function Shell() {
         onOpenBucketSurface={openTool}
         onOpenDocs={() => navigateWorkspace('docs')}
         onOpenLegal={() => navigateWorkspace('legal')}
-        onCloudFrontAction={() => navigateWorkspace('cloudfront')}
+        onCloudFrontAction={openCloudFront}
         onToggleSidebar={toggleSidebar}
         onOpenFolderSync={() => sendWindowEvent('mirelo:open-folder-sync')}
       />

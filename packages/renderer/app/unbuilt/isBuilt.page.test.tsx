@@ -20,6 +20,7 @@ import { executePaletteEntry } from '../palette/executePaletteEntry.ts';
 import type { PaletteContext } from '../palette/paletteContext.ts';
 import { App } from '../root/App.tsx';
 import { moveTo, navigateWorkspace, navigationStore, openBucketTool } from '../root/navigation.ts';
+import { openCloudFront } from '../root/openCloudFront.ts';
 import { requestThemeChange } from '../theme/requestThemeChange.ts';
 import { isBuilt } from './isBuilt.ts';
 
@@ -36,7 +37,7 @@ function Window() {
     onOpenBucketSurface: openBucketTool,
     onOpenDocs: () => navigateWorkspace('docs'),
     onOpenLegal: () => navigateWorkspace('legal'),
-    onCloudFrontAction: () => navigateWorkspace('cloudfront'),
+    onCloudFrontAction: openCloudFront,
     onToggleSidebar: () => find('[aria-label="Toggle Sidebar"]')?.click(),
     onOpenFolderSync: () => sendWindowEvent('mirelo:open-folder-sync'),
   };

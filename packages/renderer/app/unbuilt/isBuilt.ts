@@ -7,6 +7,9 @@ import { awaitedWorkspaces } from './awaited.workspace.ts';
 /** The palette's own actions whose screens are still to be built. */
 export const awaitedScreens = ['external-protocol', 'virtual-drive-setup', 'native-drives'] as const;
 
+/** What the CloudFront workspace is still to get. */
+const awaitedCloudFront = ['origin-access-controls', 'specialist-controls', 'site-doctor', 'plan-advisor'];
+
 /** Whether this version has what the target leads to. */
 export function isBuilt(target: CatalogTarget): boolean {
   switch (target.kind) {
@@ -25,6 +28,8 @@ export function isBuilt(target: CatalogTarget): boolean {
       );
     case 'shell':
       return !awaitedScreens.some((action) => action === target.action);
+    case 'cloudfront':
+      return !awaitedCloudFront.includes(target.action);
     default:
       return false;
   }

@@ -184,7 +184,7 @@ test('every feature has its own id and links to a section that the documentation
 
 test('every feature opens at a tab that is there, and every tool of a bucket can be found', () => {
   const idOf = (target: CatalogTarget) =>
-    target.kind === 'bucket' ? target.tool : 'action' in target ? target.action : '';
+    target.kind === 'bucket' ? target.tool : ('action' in target && target.action) || '';
   const tabbed = featureCatalog.flatMap(({ id, target }) =>
     'tab' in target && target.tab ? [{ id, of: idOf(target), tab: target.tab }] : [],
   );

@@ -59,6 +59,7 @@ const distribution = entriesAt(
     {
       id: 'cloudfront-specialist',
       title: 'Specialist distribution controls',
+      target: { kind: 'cloudfront', action: 'specialist-controls' },
       docs: { pageId: 'managing-distributions', section: 'Specialist Controls' },
       keywords: 'policies functions key groups staging continuous deployment cdn',
       risk: 'production',
@@ -73,6 +74,7 @@ const distribution = entriesAt(
     {
       id: 'cloudfront-site-doctor',
       title: 'S3 site doctor',
+      target: { kind: 'cloudfront', action: 'site-doctor' },
       docs: { pageId: 'managing-distributions', section: 'S3 Site Doctor' },
       keywords: '403 access denied website broken diagnose fix cdn',
       risk: 'production',
@@ -80,6 +82,7 @@ const distribution = entriesAt(
     {
       id: 'cloudfront-plan-advisor',
       title: 'Flat-rate plan advisor',
+      target: { kind: 'cloudfront', action: 'plan-advisor' },
       docs: { pageId: 'managing-distributions', section: 'Flat-Rate Plan Advisor' },
       keywords: 'price cost cheaper traffic cdn',
     },
