@@ -52,7 +52,7 @@ beforeEach(() => {
   credentialsStore.setState({ ...credentialsStore.getInitialState(), accessKeyId: 'AKIA1' });
 });
 
-test('costs are asked for once, also when the bucket before was in another Region', async () => {
+test('costs are asked for once, whatever the Region of the bucket before, and another profile never sees them', async () => {
   const queryClient = new QueryClient();
   const open = (bucketName: string) =>
     render(
@@ -69,9 +69,22 @@ test('costs are asked for once, also when the bucket before was in another Regio
   await first.unmount();
 
   regionStore.setState({ region: 'eu-west-3' });
-  await open('photos');
+  const second = await open('photos');
   await expect.element(page.getByText('Total (last 6 months, scope: Name=photos)')).toBeVisible();
   expect(asked.map((request) => request.mock.calls.length)).toEqual([1, 1, 1, 1]);
+  await expect.element(page.getByText('$1,234.50').first()).toBeVisible();
+  await second.unmount();
+
+  const next = Promise.withResolvers<CostExplorerStatus>();
+  getStatus.mockReturnValue(next.promise);
+  getS3MonthlyTrend.mockResolvedValue({ ...costs(77), scope: 'account-s3' });
+  credentialsStore.setState({ accessKeyId: 'AKIA2' });
+  await open('photos');
+  await expect.element(page.getByText('Checking Cost Explorer access…')).toBeVisible();
+  next.resolve(ok);
+  await expect.element(page.getByText('$77.00').first()).toBeVisible();
+  await expect.element(page.getByText('$1,234.50')).not.toBeInTheDocument();
+  expect(asked.map((request) => request.mock.calls.length)).toEqual([2, 2, 2, 2]);
 });
 
 test('what could not be read says why, and leaves the rest', async () => {
