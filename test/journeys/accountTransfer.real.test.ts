@@ -1,7 +1,5 @@
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
-import { readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
 import {
   CreateBucketCommand,
   GetObjectCommand,
@@ -15,6 +13,7 @@ import { expect, it } from 'vitest';
 import { inLanes } from '../../packages/main/async/inLanes.ts';
 import { type AccessKey, startLocalAws } from '../aws/index.ts';
 import { approveCosts } from '../support/approveCosts.ts';
+import { hasNoted } from '../support/hasNoted.ts';
 import { withKeyring } from '../support/keyring.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { temporaryFolder } from '../support/temporaryFolder.ts';
@@ -53,12 +52,6 @@ async function look(client: S3Client, Bucket: string, Prefix: string): Promise<R
     found[Key.slice(Prefix.length)] = { content, ContentType, camera: Metadata.camera, TagSet };
   });
   return found;
-}
-
-/** Whether the program would know after a kill that something has arrived. */
-function hasNoted(userDataDir: string, step: string): boolean {
-  const folder = join(userDataDir, 'transfer-journals');
-  return readdirSync(folder).some((file) => readFileSync(join(folder, file), 'utf8').includes(`"${step}"`));
 }
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
@@ -108,7 +101,7 @@ it.runIf(process.platform === 'linux')(
       aws.fault({ operation: 'UploadPart', query: { partNumber: '2' } }, stuck);
       aws.fault('PutObject', { ...stuck, after: names.length / 2 });
       await send(first.page);
-      for (const step of ['part', 'copied'])
+      for (const step of ['part', 'copied'] as const)
         await expect.poll(() => hasNoted(userDataDir, step), { timeout: longest }).toBe(true);
       const ended = once(first.main, 'exit');
       first.main.kill('SIGKILL');
