@@ -5,12 +5,9 @@ import { runTrial } from './runTrial.ts';
 const server = await startAwsForTests();
 const aws = await startAwsForTests();
 
-/**
- * `FEATURE_TRIALS=1-500 FEATURE_TRIAL_LENGTH=60 npm test -- feature-trials` runs them. The suite leaves them out as long as one in a
- * hundred still loses a text.
- */
-const { FEATURE_TRIALS, FEATURE_TRIAL_LENGTH = '20' } = process.env;
-const [first = 1, last = first] = (FEATURE_TRIALS ?? '1').split('-').map(Number);
+/** For longer trials: `FEATURE_TRIALS=1-500 FEATURE_TRIAL_LENGTH=60 npm test -- feature-trials`. */
+const { FEATURE_TRIALS = '1', FEATURE_TRIAL_LENGTH = '20' } = process.env;
+const [first = 1, last = first] = FEATURE_TRIALS.split('-').map(Number);
 const seeds = Array.from({ length: last - first + 1 }, (_, index) => first + index);
 
 const trials = seeds.flatMap((seed) => [
@@ -18,13 +15,10 @@ const trials = seeds.flatMap((seed) => [
   ['while the program is killed', seed, 1] as const,
 ]);
 
-test.runIf(FEATURE_TRIALS).each(trials)(
-  'features that work on the same folders lose no text %s (%i)',
-  async (_, seed, kills) => {
-    for (const storage of [aws, server]) await storage.erase();
-    const log: string[] = [];
-    const options = { seed, kills, length: Number(FEATURE_TRIAL_LENGTH) };
-    const faults = await runTrial(aws, server, { ...options, log: (text) => void log.push(text) });
-    expect(faults, log.join('\n')).toEqual([]);
-  },
-);
+test.each(trials)('features that work on the same folders lose no text %s (%i)', async (_, seed, kills) => {
+  for (const storage of [aws, server]) await storage.erase();
+  const log: string[] = [];
+  const options = { seed, kills, length: Number(FEATURE_TRIAL_LENGTH) };
+  const faults = await runTrial(aws, server, { ...options, log: (text) => void log.push(text) });
+  expect(faults, log.join('\n')).toEqual([]);
+});
