@@ -61,12 +61,12 @@ function Row({ distribution }: { distribution: ListedDistribution }) {
         </div>
       </TableCell>
       <TableCell>
-        <StatusBadge variant={Status === 'Deployed' ? 'success' : 'warning'}>
+        <StatusBadge variant={Status === 'Deployed' ? 'success' : 'warning'} className="align-middle">
           {Status ?? 'Unknown'}
         </StatusBadge>
       </TableCell>
       <TableCell>
-        <StatusBadge variant={Enabled ? 'success' : 'neutral'} icon={false}>
+        <StatusBadge variant={Enabled ? 'success' : 'neutral'} icon={false} className="align-middle">
           {Enabled ? 'Enabled' : 'Disabled'}
         </StatusBadge>
       </TableCell>
