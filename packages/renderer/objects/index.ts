@@ -21,7 +21,6 @@ export { useRefreshAfterMoves } from './listing/useRefreshAfterMoves.ts';
 export { useObjectPreview } from './preview/useObjectPreview.ts';
 export { NameCells } from './rows/NameCells.tsx';
 export { ColumnHead, columnClasses, ObjectTable } from './rows/ObjectTable.tsx';
-export { SelectBox } from './rows/SelectBox.tsx';
 export { BucketPath } from './search/BucketPath.tsx';
 export { BucketSidebar, type BucketSidebarProps } from './sidebar/BucketSidebar.tsx';
 export { rowAfterKey } from './sidebar/walkThroughRows.ts';

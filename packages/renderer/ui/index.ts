@@ -104,6 +104,7 @@ export {
   SelectTrigger,
   SelectValue,
 } from './Select.tsx';
+export { SelectBox } from './SelectBox.tsx';
 export { Separator } from './Separator.tsx';
 export {
   Sheet,

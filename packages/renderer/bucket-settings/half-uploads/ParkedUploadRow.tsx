@@ -5,10 +5,10 @@ import { memo, type Ref } from 'react';
 import { formatCount } from '../../text/formatNumbers.ts';
 import {
   Badge,
-  Checkbox,
-  IconButton,
   KeyName,
   mergeClassNames,
+  RowButton,
+  SelectBox,
   TableCell,
   TableRow,
 } from '../../ui/index.ts';
@@ -34,16 +34,16 @@ export const ParkedUploadRow = memo(function ParkedUploadRow(props: Props) {
   const known = (text: string) => (isOwned ? '—' : text);
   return (
     <TableRow ref={rowRef} aria-selected={isSelected} className="*:h-13">
-      <TableCell className="text-center">
-        <Checkbox
-          aria-label={
+      <TableCell className="px-1">
+        <SelectBox
+          label={
             isOwned
               ? 'In-progress upload — protected from bulk abort'
               : `Select upload for bulk abort: ${visibleName(key)}`
           }
-          checked={isSelected}
+          isSelected={isSelected}
           disabled={isOwned || isHeld}
-          onCheckedChange={() => onToggle(upload)}
+          onToggle={() => onToggle(upload)}
         />
       </TableCell>
       <TableCell title={visibleName(key)}>
@@ -72,18 +72,16 @@ export const ParkedUploadRow = memo(function ParkedUploadRow(props: Props) {
       )}
       <TableCell className="truncate text-muted text-xs">{upload.storageClass}</TableCell>
       <TableCell className="text-center">
-        <IconButton
-          compact
+        <RowButton
+          icon={Trash2}
           label={
             isOwned
               ? 'Cancel this upload where it runs — aborting it here would make it fail'
               : `Abort multipart upload ${visibleName(key)} (${uploadId})`
           }
-          disabled={isOwned || isHeld}
+          isBlocked={isOwned || isHeld}
           onClick={() => onAbort(upload)}
-        >
-          <Trash2 aria-hidden />
-        </IconButton>
+        />
       </TableCell>
     </TableRow>
   );

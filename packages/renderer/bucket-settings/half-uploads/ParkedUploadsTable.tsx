@@ -3,6 +3,7 @@ import { ArrowDown, ArrowUp } from 'lucide-react';
 import { type ComponentProps, useRef } from 'react';
 import {
   Checkbox,
+  HintArea,
   mergeClassNames,
   Table,
   TableBody,
@@ -61,42 +62,44 @@ export function ParkedUploadsTable({
       tabIndex={0}
       className="max-h-[55dvh] min-h-48 overflow-auto rounded-lg border border-line bg-surface"
     >
-      <Table className="min-w-200 table-fixed" aria-rowcount={uploads.length + 1}>
-        <TableHeader>
-          <TableRow className="*:sticky *:top-0 *:z-10 *:h-9 *:bg-surface">
-            <TableHead className="w-10 text-center">
-              <Checkbox
-                aria-label="Select all uploads that can be aborted"
-                checked={allSelected}
-                disabled={row.isHeld || !canSelect}
-                onCheckedChange={onToggleAll}
+      <HintArea>
+        <Table className="min-w-200 table-fixed" aria-rowcount={uploads.length + 1}>
+          <TableHeader>
+            <TableRow className="*:sticky *:top-0 *:z-10 *:h-9 *:bg-surface">
+              <TableHead className="w-10 text-center">
+                <Checkbox
+                  aria-label="Select all uploads that can be aborted"
+                  checked={allSelected}
+                  disabled={row.isHeld || !canSelect}
+                  onCheckedChange={onToggleAll}
+                />
+              </TableHead>
+              <SortableHeader column="key" label="Key" {...heading} />
+              <SortableHeader column="age" label="Age" className="w-28" {...heading} />
+              <TableHead className="w-16 text-right">Parts</TableHead>
+              <SortableHeader column="size" label="Bytes parked" className="w-30 text-right" {...heading} />
+              {row.hasPrices && (
+                <SortableHeader column="cost" label="Est. $/mo" className="w-26 text-right" {...heading} />
+              )}
+              <TableHead className="w-32">Storage</TableHead>
+              <TableHead className="w-20 text-center">Actions</TableHead>
+            </TableRow>
+          </TableHeader>
+          <TableBody ref={body}>
+            <Gap height={paddingTop} />
+            {uploads.slice(start, end).map((upload, index) => (
+              <ParkedUploadRow
+                key={idOf(upload)}
+                upload={upload}
+                rowRef={index === 0 ? measureRow : undefined}
+                isSelected={selected.has(idOf(upload))}
+                {...row}
               />
-            </TableHead>
-            <SortableHeader column="key" label="Key" {...heading} />
-            <SortableHeader column="age" label="Age" className="w-28" {...heading} />
-            <TableHead className="w-16 text-right">Parts</TableHead>
-            <SortableHeader column="size" label="Bytes parked" className="w-30 text-right" {...heading} />
-            {row.hasPrices && (
-              <SortableHeader column="cost" label="Est. $/mo" className="w-26 text-right" {...heading} />
-            )}
-            <TableHead className="w-32">Storage</TableHead>
-            <TableHead className="w-20 text-center">Actions</TableHead>
-          </TableRow>
-        </TableHeader>
-        <TableBody ref={body}>
-          <Gap height={paddingTop} />
-          {uploads.slice(start, end).map((upload, index) => (
-            <ParkedUploadRow
-              key={idOf(upload)}
-              upload={upload}
-              rowRef={index === 0 ? measureRow : undefined}
-              isSelected={selected.has(idOf(upload))}
-              {...row}
-            />
-          ))}
-          <Gap height={paddingBottom} />
-        </TableBody>
-      </Table>
+            ))}
+            <Gap height={paddingBottom} />
+          </TableBody>
+        </Table>
+      </HintArea>
     </section>
   );
 }

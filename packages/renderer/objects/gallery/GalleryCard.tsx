@@ -1,11 +1,10 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { memo, useCallback } from 'react';
 import { formatObjectSize } from '../../text/formatObjectSize.ts';
-import { ItemName } from '../../ui/index.ts';
+import { ItemName, SelectBox } from '../../ui/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { ItemButtons } from '../rows/ItemButtons.tsx';
 import type { ItemActions } from '../rows/itemActions.ts';
-import { SelectBox } from '../rows/SelectBox.tsx';
 import { useItemGestures } from '../rows/useItemGestures.ts';
 import { GalleryThumbnail } from './GalleryThumbnail.tsx';
 import { thumbnailKey } from './thumbnailKey.ts';

@@ -2,12 +2,12 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { memo, type Ref } from 'react';
 import { formatDateTime } from '../../text/formatDateTime.ts';
 import { formatObjectSize } from '../../text/formatObjectSize.ts';
+import { SelectBox } from '../../ui/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { ItemButtons } from './ItemButtons.tsx';
 import type { ItemActions } from './itemActions.ts';
 import { NameCells } from './NameCells.tsx';
 import { columnClasses } from './ObjectTable.tsx';
-import { SelectBox } from './SelectBox.tsx';
 import { useItemGestures } from './useItemGestures.ts';
 
 export interface ObjectRowProps extends ItemActions {

@@ -1,5 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { columnClasses, NameCells, SelectBox } from '../../objects/index.ts';
+import { columnClasses, NameCells } from '../../objects/index.ts';
+import { SelectBox } from '../../ui/index.ts';
 import { formatPaneBytes } from '../formatPaneBytes.ts';
 import type { PaneEntry, Side } from '../paneState.ts';
 
