@@ -49,10 +49,11 @@ it('a bucket changes its class on a bad line behind a closed dialog: each object
     await approveCosts(page);
   };
   aws.fault({ operation: 'CopyObject', key: '7.jpg' }, { status: 403, code: 'AccessDenied' });
-  const goOn = Promise.withResolvers<void>();
-  aws.fault({ operation: 'CopyObject', key: '50.jpg' }, { times: 1, delay: goOn.promise });
   aws.fault({ service: 's3' }, { share: 0.1, times: keys.length, status: 503, code: 'SlowDown' });
   aws.fault('CopyObject', { share: 0.2, seed: 2, times: keys.length / 5, cutReplyAfter: 0 });
+  // The run is still under way when the dialog opens again.
+  const goOn = Promise.withResolvers<void>();
+  aws.fault('CopyObject', { after: 30, delay: goOn.promise });
   await open();
   await apply();
   const progress = dialog.getByText(`of ${keys.length.toLocaleString('en')} objects`);
@@ -68,6 +69,7 @@ it('a bucket changes its class on a bad line behind a closed dialog: each object
   const named = await stayed.getByRole('listitem').allTextContents();
   const left = await leftBehind();
   expect(left).toContain('7.jpg');
+  // One that has moved is named, too, if neither its answer nor a look at it got through.
   expect(named.map((text) => text.split(' — ')[0]).sort()).toEqual(expect.arrayContaining(left));
 
   aws.reset();
