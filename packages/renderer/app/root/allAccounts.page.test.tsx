@@ -58,7 +58,8 @@ test('everything stays as it is when the account cannot be signed in', async () 
   signIn.mockResolvedValue({ success: false, error: 'The key was deleted.' });
   const before = place();
   await bucket.click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Switch failedThe key was deleted.');
+  const notice = page.getByRole('alert').filter({ hasText: 'Switch failed' });
+  await expect.element(notice).toHaveTextContent('The key was deleted.');
   await expect.element(bucket).toBeVisible();
   expect(place()).toEqual(before);
 });
