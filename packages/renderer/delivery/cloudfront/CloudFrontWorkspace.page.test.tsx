@@ -1,5 +1,9 @@
 import type { Api } from '@corvane/bridge/api.ts';
-import type { DistributionConfig, ListedDistribution } from '@corvane/bridge/delivery/distributions.ts';
+import type {
+  DistributionConfig,
+  ListedDistribution,
+  OriginAccessControl,
+} from '@corvane/bridge/delivery/distributions.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -158,4 +162,60 @@ test('a configuration that others have changed is not overwritten, and the typed
   await expect.element(editor).toHaveTextContent('{"Comment":"mine"}');
   await press('Discard my changes');
   await expect.element(editor).toHaveTextContent('shop');
+});
+
+test('origin access controls are made and deleted; one in use stays, and says why', async () => {
+  const control = { Id: 'C1', Name: 'shop', Description: '' };
+  let controls: OriginAccessControl[] = [control];
+  const createOriginAccessControl = vi.fn<Api['createOriginAccessControl']>(async ({ name }) => {
+    const made = { Id: 'C2', Name: name, Description: '' };
+    controls = [control, made];
+    return { success: true, originAccessControl: made, id: 'C2', eTag: 'V1' };
+  });
+  await open(
+    {
+      listOriginAccessControls: async () => ({ success: true, originAccessControls: controls }),
+      createOriginAccessControl,
+      async deleteOriginAccessControl({ id }) {
+        if (id === 'C1') return { success: false, error: 'This OAC is in use.' };
+        controls = [control];
+        return { success: true };
+      },
+    },
+    'origin-access-controls',
+  );
+  await expect.element(page.getByText('Existing OACs (1)')).toBeVisible();
+  await expectAccessible();
+  await dialog.getByLabelText('OAC name').fill('  ');
+  await expect.element(page.getByRole('button', { name: 'Create OAC' })).toBeDisabled();
+  await dialog.getByLabelText('OAC name').fill(' blog ');
+  await press('Create OAC');
+  await expect
+    .element(dialog)
+    .toHaveTextContent('Created OAC blog (C2). It is not attached to a distribution.');
+  expect(createOriginAccessControl.mock.calls).toEqual([[{ name: 'blog', description: '' }]]);
+  await expect.element(dialog.getByLabelText('OAC name')).toHaveValue('');
+
+  const confirmation = page.getByRole('dialog', { name: 'Delete Origin Access Control?' });
+  await press('Delete OAC shop');
+  await press('Delete OAC');
+  await expect.element(confirmation).toHaveTextContent('This OAC is in use.');
+  await press('Cancel');
+  await press('Delete OAC blog');
+  await press('Delete OAC');
+  await expect.element(dialog).toHaveTextContent('Deleted OAC blog (C2).');
+  await expect.element(page.getByText('Existing OACs (1)')).toBeVisible();
+});
+
+test('origin access controls close with their connection, and the next one does not open them', async () => {
+  await open(
+    { listOriginAccessControls: async () => ({ success: true, originAccessControls: [] }) },
+    'origin-access-controls',
+  );
+  await expect.element(page.getByText('No Origin Access Controls found')).toBeVisible();
+  credentialsStore.setState({ endpointUrl: 'http://nas.local:9000' });
+  await expect.element(page.getByText('CloudFront needs an AWS connection')).toBeVisible();
+  credentialsStore.setState({ endpointUrl: undefined });
+  await expect.element(page.getByRole('row').nth(1)).toHaveTextContent('E1');
+  expect(dialog.query()).toBeNull();
 });

@@ -1,21 +1,33 @@
 import { Plus, RefreshCw } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { messageOf } from '../../answers/messageOf.ts';
-import { useProviderCapabilities } from '../../connections/index.ts';
+import { useConnectionKey, useProviderCapabilities } from '../../connections/index.ts';
 import { dataOf } from '../../requests/index.ts';
 import { Button, IconButton, InlineNotice, PageState } from '../../ui/index.ts';
 import { useOpenRequest, type WorkspaceProps } from '../../window/index.ts';
+import { OriginAccessControlsDialog } from './access-controls/OriginAccessControlsDialog.tsx';
 import { CreateDistributionDialog } from './create/CreateDistributionDialog.tsx';
 import { DistributionTable } from './DistributionTable.tsx';
 import { useDistributions } from './useDistributions.ts';
 
+const dialogs = ['create-distribution', 'origin-access-controls'] as const;
+type DialogName = (typeof dialogs)[number];
+
 /** Lists the account's distributions, and makes and changes them. */
 export function CloudFrontWorkspace({ selectedBucket, request }: WorkspaceProps) {
   const { isCompatible } = useProviderCapabilities();
-  const isAsked = !isCompatible && request?.action === 'create-distribution';
-  const [isCreating, setIsCreating] = useState(isAsked);
+  const { connection } = useConnectionKey();
+  const asked = isCompatible ? undefined : dialogs.find((dialog) => dialog === request?.action);
+  const [open, setOpen] = useState(asked);
   // What was asked for on a compatible server does not open later, on an account of AWS.
-  useOpenRequest(request?.nonce, () => setIsCreating(isAsked));
+  useOpenRequest(request?.nonce, () => setOpen(asked));
+
+  const [seenConnection, setSeenConnection] = useState(connection);
+  if (connection !== seenConnection) {
+    setSeenConnection(connection);
+    // They were those of another account.
+    if (open === 'origin-access-controls') setOpen(undefined);
+  }
 
   if (isCompatible)
     return (
@@ -26,29 +38,22 @@ export function CloudFrontWorkspace({ selectedBucket, request }: WorkspaceProps)
         </InlineNotice>
       </Page>
     );
-  return (
-    <Distributions
-      request={request}
-      selectedBucket={selectedBucket}
-      isCreating={isCreating}
-      onCreating={setIsCreating}
-    />
-  );
+  return <Distributions request={request} selectedBucket={selectedBucket} open={open} onOpen={setOpen} />;
 }
 
 interface Props extends Pick<WorkspaceProps, 'request' | 'selectedBucket'> {
-  isCreating: boolean;
-  onCreating: (isCreating: boolean) => void;
+  open: DialogName | undefined;
+  onOpen: (dialog?: DialogName) => void;
 }
 
-function Distributions({ request, selectedBucket, isCreating, onCreating }: Props) {
+function Distributions({ request, selectedBucket, open, onOpen }: Props) {
   const reading = useDistributions();
   useOpenRequest(request?.nonce, () => {
-    if (request?.action !== 'create-distribution') void reading.refetch();
+    if (!dialogs.some((dialog) => dialog === request?.action)) void reading.refetch();
   });
   const distributions = dataOf(reading)?.distributions;
   const create = (
-    <Button onClick={() => onCreating(true)}>
+    <Button onClick={() => onOpen('create-distribution')}>
       <Plus aria-hidden />
       Create Distribution
     </Button>
@@ -57,6 +62,9 @@ function Distributions({ request, selectedBucket, isCreating, onCreating }: Prop
     <Page
       actions={
         <>
+          <Button variant="outline" onClick={() => onOpen('origin-access-controls')}>
+            Origin Access Controls
+          </Button>
           <IconButton
             label="Refresh CloudFront distributions"
             variant="outline"
@@ -84,10 +92,11 @@ function Distributions({ request, selectedBucket, isCreating, onCreating }: Prop
       )}
       {!!distributions?.length && <DistributionTable distributions={distributions} />}
       <CreateDistributionDialog
-        isOpen={isCreating}
-        onOpenChange={onCreating}
+        isOpen={open === 'create-distribution'}
+        onOpenChange={(isOpen) => onOpen(isOpen ? 'create-distribution' : undefined)}
         initialBucket={selectedBucket}
       />
+      {open === 'origin-access-controls' && <OriginAccessControlsDialog onClose={() => onOpen()} />}
     </Page>
   );
 }
