@@ -8,5 +8,4 @@ export const distributionToolRequests = {
   createCloudFrontSpecialistResource: request('cloudFront:createSpecialistResource', 'changes'),
   cloudFrontDoctorDiagnose: request('cloudFrontDoctor:diagnose', 'reads'),
   cloudFrontDoctorApplyFix: request('cloudFrontDoctor:applyFix', 'changes'),
-  cloudFrontPlanAdvisor: request('cloudFrontInsights:planAdvisor', 'reads'),
 };

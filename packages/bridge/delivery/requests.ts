@@ -3,12 +3,14 @@ import { distributionRequests } from './distributions.ts';
 import { distributionToolRequests } from './distributionTools.ts';
 import { dropZoneRequests } from './dropZones.ts';
 import { edgeRequests } from './edge.ts';
+import { planRequests } from './plans.ts';
 import { publishRequests } from './publish.ts';
 import { shareRequests } from './shares.ts';
 
 export const deliveryRequests = {
   ...distributionRequests,
   ...distributionToolRequests,
+  ...planRequests,
   ...bucketRouteRequests,
   ...edgeRequests,
   ...publishRequests,

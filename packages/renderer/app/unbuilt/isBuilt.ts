@@ -8,7 +8,7 @@ import { awaitedWorkspaces } from './awaited.workspace.ts';
 export const awaitedScreens = ['external-protocol', 'virtual-drive-setup', 'native-drives'] as const;
 
 /** What the CloudFront workspace is still to get. */
-const awaitedCloudFront = ['specialist-controls', 'site-doctor', 'plan-advisor'];
+const awaitedCloudFront = ['specialist-controls', 'site-doctor'];
 
 /** Whether this version has what the target leads to. */
 export function isBuilt(target: CatalogTarget): boolean {

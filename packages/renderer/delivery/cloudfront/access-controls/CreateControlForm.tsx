@@ -3,13 +3,13 @@ import { Button, TextField } from '../../../ui/index.ts';
 import type { NewControl } from './useOriginAccessControls.ts';
 
 interface Props {
-  isBusy: boolean;
+  isCreating: boolean;
   /** `onDone` hears that it was created. */
   onCreate: (control: NewControl, onDone: () => void) => void;
 }
 
 /** Asks for the name of a new origin access control. What was entered stays until it is created. */
-export function CreateControlForm({ isBusy, onCreate }: Props) {
+export function CreateControlForm({ isCreating, onCreate }: Props) {
   const [name, setName] = useState('');
   const [description, setDescription] = useState('');
   const submit = () =>
@@ -35,11 +35,11 @@ export function CreateControlForm({ isBusy, onCreate }: Props) {
           a bucket policy.
         </p>
       </div>
-      <fieldset disabled={isBusy} className="grid items-start gap-4 sm:grid-cols-2">
+      <fieldset disabled={isCreating} className="grid items-start gap-4 sm:grid-cols-2">
         <TextField label="OAC name" required maxLength={64} value={name} onChange={setName} />
         <TextField label="Description (optional)" value={description} onChange={setDescription} />
       </fieldset>
-      <Button type="submit" className="self-start" disabled={isBusy || !name.trim()}>
+      <Button type="submit" className="self-start" disabled={!name.trim()} loading={isCreating}>
         Create OAC
       </Button>
     </form>

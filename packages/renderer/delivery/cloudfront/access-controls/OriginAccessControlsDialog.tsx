@@ -41,7 +41,7 @@ export function OriginAccessControlsDialog({ onClose }: { onClose: () => void })
       <DialogBody className="flex flex-col gap-6">
         {outcome?.success && <InlineNotice variant="success">{outcome.success}</InlineNotice>}
         {!target && failure}
-        <CreateControlForm isBusy={isBusy} onCreate={create} />
+        <CreateControlForm isCreating={isBusy && !target} onCreate={create} />
         <section aria-labelledby="existing-controls" className="flex flex-col gap-3">
           <div className="flex flex-wrap items-center justify-between gap-2">
             <h3 id="existing-controls" className="font-medium">

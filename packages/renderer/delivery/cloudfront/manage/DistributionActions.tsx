@@ -11,6 +11,7 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '../../../ui/index.ts';
+import { PlanAdvisorDialog } from '../plans/PlanAdvisorDialog.tsx';
 import { DistributionConfigEditor } from './DistributionConfigEditor.tsx';
 import { InvalidationDialog } from './InvalidationDialog.tsx';
 import { useDistributionActions } from './useDistributionActions.ts';
@@ -19,7 +20,7 @@ import { useDistributionActions } from './useDistributionActions.ts';
 export function DistributionActions({ distribution }: { distribution: ListedDistribution }) {
   const { Id, DomainName, Enabled } = distribution;
   const changes = useDistributionActions(distribution);
-  const [open, setOpen] = useState<'invalidation' | 'configuration' | 'deletion'>();
+  const [open, setOpen] = useState<'invalidation' | 'configuration' | 'plans' | 'deletion'>();
   const close = () => setOpen(undefined);
   return (
     <>
@@ -40,6 +41,7 @@ export function DistributionActions({ distribution }: { distribution: ListedDist
           <DropdownMenuItem onSelect={() => setOpen('configuration')}>
             Configuration & history
           </DropdownMenuItem>
+          <DropdownMenuItem onSelect={() => setOpen('plans')}>Flat-rate plan advisor</DropdownMenuItem>
           <DropdownMenuSeparator />
           <DropdownMenuItem variant="destructive" onSelect={() => setOpen('deletion')}>
             Delete
@@ -48,6 +50,7 @@ export function DistributionActions({ distribution }: { distribution: ListedDist
       </DropdownMenu>
       <InvalidationDialog isOpen={open === 'invalidation'} onClose={close} changes={changes} />
       {open === 'configuration' && <DistributionConfigEditor distributionId={Id} onClose={close} />}
+      {open === 'plans' && <PlanAdvisorDialog distributionId={Id} onClose={close} />}
       <ConfirmDialog
         open={open === 'deletion'}
         onOpenChange={close}

@@ -87,7 +87,7 @@ export function DistributionConfigEditor({ distributionId: id, onClose }: Props)
         {reading.isPending && <PageState variant="loading" title="Loading configuration…" />}
         {reading.isLoadingError && <ReadFailure what="the configuration" reading={reading} />}
         {current && (
-          <div className="grid flex-1 gap-5 md:grid-cols-[1fr_16rem]">
+          <div className="grid flex-1 gap-5 max-md:grid-rows-[minmax(20rem,1fr)_auto] md:min-h-80 md:grid-cols-[1fr_16rem] md:grid-rows-[minmax(0,1fr)]">
             <div className="flex min-w-0 flex-col gap-3">
               <p className="wrap-anywhere select-text text-muted text-xs">
                 <strong className="text-ink">{id}</strong> · ETag {eTag || '—'}

@@ -13,7 +13,7 @@ export function InvalidationHistory({ distributionId }: { distributionId: string
     staleTime: 0,
   });
   return (
-    <section aria-labelledby="invalidations" className="flex min-w-0 flex-col gap-2">
+    <section aria-labelledby="invalidations" className="flex min-w-0 flex-col gap-2 md:overflow-y-auto">
       <div>
         <h3 id="invalidations" className="font-medium">
           Invalidation history
