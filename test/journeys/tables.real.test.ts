@@ -67,6 +67,7 @@ it('makes a table of a folder of CSV files, with the right columns, and a query 
     .getByRole('region', { name: 'Catalog hygiene' })
     .getByRole('button', { name: 'Check its tables' })
     .click();
+  await approveCosts(page);
   await page.getByText('Fits its files').waitFor();
   await press('Query');
   const dialog = page.getByRole('dialog', { name: 'Athena Workbench' });
