@@ -1,4 +1,3 @@
-import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { Maximize2, Minimize2, SquareTerminal, Trash2 } from 'lucide-react';
 import { useLayoutEffect, useRef } from 'react';
 import { useStore } from 'zustand';
@@ -89,12 +88,12 @@ function RunOutput({ run: { input, output, error, success } }: { run: CodeRunRec
       <Prompt>{runnerPromptLabels[input.language]}</Prompt>
       {(output || success) && (
         <div>
-          <LongText text={visibleText(output || 'Code executed successfully (no output)')} />
+          <LongText text={output || 'Code executed successfully (no output)'} />
         </div>
       )}
       {reason && (
         <div className="border-danger border-l-2 pl-3 text-danger">
-          <LongText text={visibleText(reason)} />
+          <LongText text={reason} />
         </div>
       )}
     </>

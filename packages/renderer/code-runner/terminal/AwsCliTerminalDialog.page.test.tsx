@@ -111,5 +111,5 @@ test('shows long outputs and long lines whole', async () => {
   await cliRunsStore.getState().run('aws s3 ls');
   await expect.element(page.getByText(/the end$/)).toBeVisible();
   const withoutBreaks = (text: string | null) => text?.replaceAll('\n', '');
-  expect(withoutBreaks(printed.element().textContent)).toContain(withoutBreaks(output));
+  await expect.poll(() => withoutBreaks(printed.element().textContent)).toContain(withoutBreaks(output));
 });

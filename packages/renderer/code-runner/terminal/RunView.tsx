@@ -30,7 +30,7 @@ export const RunView = memo(({ run }: { run: CliRunRecord }) => {
             success ? 'border-success' : 'border-danger text-danger',
           )}
         >
-          <LongText text={visibleText(text)} />
+          <LongText text={text} />
         </div>
       )}
       {output && (
