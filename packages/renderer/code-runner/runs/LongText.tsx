@@ -4,7 +4,7 @@ import { memo, useEffect, useMemo, useState } from 'react';
 /** In characters. */
 const pieceLength = 20_000;
 /** So many pieces are added in each frame. */
-const atOnce = 10;
+const atOnce = 4;
 
 /**
  * A text of up to megabytes, for a place that shows its end. The browser lays out only the pieces that are in sight, and gets the
