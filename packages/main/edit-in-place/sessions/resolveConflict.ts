@@ -83,13 +83,16 @@ async function keepTheirs(edit: EditedObject, givenUp: FileLook | undefined): Pr
   }
   // From here on, a program may save at any moment.
   const synced = await readContent(beside);
-  if (!isSameLook(lstatSync(localPath, { throwIfNoEntry: false }), givenUp)) {
-    await rm(beside, { force: true });
-    return fail('the local file was saved again meanwhile.');
-  }
+  const savedAgain = new Error('the local file was saved again meanwhile.');
   try {
-    await renamePatiently(beside, localPath);
+    await renamePatiently(beside, localPath, () => {
+      if (!isSameLook(lstatSync(localPath, { throwIfNoEntry: false }), givenUp)) throw savedAgain;
+    });
   } catch (error) {
+    if (error === savedAgain) {
+      await rm(beside, { force: true });
+      return fail(savedAgain.message);
+    }
     console.warn(`[editInPlace] ${localPath} could not be replaced:`, messageOf(error));
     const text = `Couldn't replace ${fileName} because another app has it open. S3's version was saved next to it as ${basename(beside)} (${beside}). Close the file in the other app, then choose Keep theirs again.`;
     return edit.refuse('FILE_LOCKED', text);

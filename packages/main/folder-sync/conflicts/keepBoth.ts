@@ -1,8 +1,9 @@
-import { constants, lstatSync, renameSync, type Stats } from 'node:fs';
+import { constants, lstatSync, type Stats } from 'node:fs';
 import { copyFile, link, lstat, open, rm } from 'node:fs/promises';
 import { dirname, join, posix } from 'node:path';
 import type { SyncConflict } from '@corvane/bridge/folder-sync/conflicts.ts';
 import { flushFolder } from '@corvane/shell/storage/replaceFile.ts';
+import { renamePatiently } from '../../disk/renamePatiently.ts';
 import { hasCode } from '../../errors/awsErrors.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { removePart } from '../steps/receivedParts.ts';
@@ -71,8 +72,9 @@ async function copyWhole(path: string, copy: string, part: string): Promise<void
       await file.utimes(atime, mtime);
       await file.sync();
     }
-    if (lstatSync(copy, { throwIfNoEntry: false })) throw new Error(`${copy} is there already`);
-    renameSync(part, copy);
+    await renamePatiently(part, copy, () => {
+      if (lstatSync(copy, { throwIfNoEntry: false })) throw new Error(`${copy} is there already`);
+    });
   } catch (error) {
     await removePart(part);
     throw error;
