@@ -1,8 +1,9 @@
 import type { MoneyLeakFinding } from '@corvane/bridge/money-leaks/findings.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import { DAY_MS } from '../evidence/days.ts';
 import type { InvalidationEvidence } from '../rules/evidence.ts';
 import { CLOUDFRONT_FREE_INVALIDATION_PATHS, invalidationMonthlyUsd } from '../rules/prices.ts';
-import { count, usd } from '../rules/texts.ts';
+import { usd } from '../rules/texts.ts';
 import { severityFor } from '../rules/totals.ts';
 
 /** More invalidated paths in this month than are free, or soon more. */
@@ -24,19 +25,19 @@ export function detectCloudFrontInvalidations(
     id: 'cloudfront-invalidations:account',
     category: 'cloudfront-invalidations',
     title: 'CloudFront invalidations above the free allowance',
-    summary: `${count(pathsMonthToDate)}${capped ? '+' : ''} invalidation paths so far this month (≈${count(projected)} projected). The first ${count(CLOUDFRONT_FREE_INVALIDATION_PATHS)} per account are free.`,
+    summary: `${inThousands(pathsMonthToDate)}${capped ? '+' : ''} invalidation paths so far this month (≈${inThousands(projected)} projected). The first ${inThousands(CLOUDFRONT_FREE_INVALIDATION_PATHS)} per account are free.`,
     severity: severityFor(monthlyUsd),
     monthlyUsd,
     amountKind: 'cost-at-risk',
     basis: 'estimate',
     lowerBound: capped,
     dataQuality: capped ? 'sampled' : 'complete',
-    costBasis: `(${count(billedPaths)} projected paths − 1,000 free) × $0.005/path. Month to date ≈ ${usd(invalidationMonthlyUsd(pathsMonthToDate))}. Projection assumes the current daily pace continues.`,
+    costBasis: `(${inThousands(billedPaths)} projected paths − 1,000 free) × $0.005/path. Month to date ≈ ${usd(invalidationMonthlyUsd(pathsMonthToDate))}. Projection assumes the current daily pace continues.`,
     evidence: [
-      `${count(evidence.invalidationsCounted)} invalidation request(s) created since ${month.toISOString().slice(0, 10)} (UTC).`,
+      `${inThousands(evidence.invalidationsCounted)} invalidation request(s) created since ${month.toISOString().slice(0, 10)} (UTC).`,
       ...top.map(
         ({ id, domain, paths, invalidations }) =>
-          `${id}${domain ? ` (${domain})` : ''}: ${count(paths)} path(s) in ${invalidations} request(s).`,
+          `${id}${domain ? ` (${domain})` : ''}: ${inThousands(paths)} path(s) in ${invalidations} request(s).`,
       ),
       ...(capped ? ['Invalidation details were capped by the scan budget; the true count is higher.'] : []),
     ],

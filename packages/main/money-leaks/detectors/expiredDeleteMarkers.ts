@@ -1,9 +1,9 @@
 import type { MoneyLeakFinding } from '@corvane/bridge/money-leaks/findings.ts';
 import type { DetectionOptions } from '@corvane/bridge/money-leaks/report.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import { type BucketLeakInput, keepsVersions, readable } from '../rules/evidence.ts';
 import { monthlyStorageUsd } from '../rules/prices.ts';
 import { hasDeleteMarkerCleanup, isUncovered } from '../rules/ruleCoverage.ts';
-import { count } from '../rules/texts.ts';
 
 /** Delete markers that nothing is left behind. */
 export function detectExpiredDeleteMarkers(
@@ -28,7 +28,7 @@ export function detectExpiredDeleteMarkers(
     bucket,
     region,
     title: `Expired delete markers in ${bucket}`,
-    summary: `${count(markers.length)}${truncated ? '+' : ''} delete markers have no versions left behind them. They cost little to store but slow every version listing.`,
+    summary: `${inThousands(markers.length)}${truncated ? '+' : ''} delete markers have no versions left behind them. They cost little to store but slow every version listing.`,
     severity: monthlyUsd >= 10 ? 'medium' : 'low',
     monthlyUsd,
     amountKind: 'savings',
@@ -38,7 +38,7 @@ export function detectExpiredDeleteMarkers(
     costBasis:
       'Delete markers are billed in S3 Standard at the byte size of their key names; the larger cost is extra LIST requests and slower version listings, which this estimate does not price.',
     evidence: [
-      `${count(markers.length)} expired object delete marker(s) found in ${count(sample.versionsScanned)} scanned version entries.`,
+      `${inThousands(markers.length)} expired object delete marker(s) found in ${inThousands(sample.versionsScanned)} scanned version entries.`,
       ...(truncated ? ['Version history was sampled; more markers may exist.'] : []),
     ],
     recommendation:

@@ -1,10 +1,11 @@
 import type { MoneyLeakFinding } from '@corvane/bridge/money-leaks/findings.ts';
 import type { DetectionOptions } from '@corvane/bridge/money-leaks/report.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import { DAY_MS } from '../evidence/days.ts';
 import { type BucketLeakInput, readable } from '../rules/evidence.ts';
 import { monthlyStorageUsd } from '../rules/prices.ts';
 import { hasAbortAction, isUncovered } from '../rules/ruleCoverage.ts';
-import { count, formatBytesShort } from '../rules/texts.ts';
+import { formatBytesShort } from '../rules/texts.ts';
 import { severityFor } from '../rules/totals.ts';
 
 /** Uploads that nobody will finish: their parts are billed, and no list of objects shows them. */
@@ -39,14 +40,15 @@ export function detectIncompleteMultipart(
   const oldest = Math.min(...abandoned.map(({ initiatedMs }) => initiatedMs));
   const oldestDays = Math.floor((nowMs - oldest) / DAY_MS);
   const evidence = [
-    `${count(abandoned.length)} upload(s) older than ${days} days not covered by an AbortIncompleteMultipartUpload rule; oldest started ${oldestDays} days ago.`,
-    `${measured} measured across ${count(sized.length)} sized upload(s).`,
+    `${inThousands(abandoned.length)} upload(s) older than ${days} days not covered by an AbortIncompleteMultipartUpload rule; oldest started ${oldestDays} days ago.`,
+    `${measured} measured across ${inThousands(sized.length)} sized upload(s).`,
   ];
   if (unsizedCount > unreadableCount)
     evidence.push(
-      `${count(unsizedCount - unreadableCount)} upload(s) were not sized to keep the scan within its request budget.`,
+      `${inThousands(unsizedCount - unreadableCount)} upload(s) were not sized to keep the scan within its request budget.`,
     );
-  if (unreadableCount) evidence.push(`The parts of ${count(unreadableCount)} upload(s) could not be read.`);
+  if (unreadableCount)
+    evidence.push(`The parts of ${inThousands(unreadableCount)} upload(s) could not be read.`);
   if (multipart.listTruncated)
     evidence.push('More than 1,000 in-progress uploads exist; only the first page was listed.');
   if (multipart.ownedSkipped)

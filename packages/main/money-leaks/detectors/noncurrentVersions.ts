@@ -1,5 +1,6 @@
 import type { MoneyLeakFinding } from '@corvane/bridge/money-leaks/findings.ts';
 import type { DetectionOptions } from '@corvane/bridge/money-leaks/report.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import { DAY_MS } from '../evidence/days.ts';
 import {
   type BucketLeakInput,
@@ -10,7 +11,7 @@ import {
 } from '../rules/evidence.ts';
 import { isStandard, monthlyAggregateUsd, monthlyStorageUsd } from '../rules/prices.ts';
 import { hasNoncurrentExpiration, isUncovered } from '../rules/ruleCoverage.ts';
-import { count, formatBytesShort, usd } from '../rules/texts.ts';
+import { formatBytesShort, usd } from '../rules/texts.ts';
 import { severityFor } from '../rules/totals.ts';
 
 /** Old versions that no rule ever deletes. */
@@ -42,12 +43,12 @@ export function detectNoncurrentVersions(
   const evidence: string[] = [];
   if (sample) {
     evidence.push(
-      `${count(uncovered.length)} noncurrent version(s) totalling ${formatBytesShort(measuredBytes)} (${usd(costOf(uncovered))}/month) are not covered by a NoncurrentVersionExpiration rule.`,
+      `${inThousands(uncovered.length)} noncurrent version(s) totalling ${formatBytesShort(measuredBytes)} (${usd(costOf(uncovered))}/month) are not covered by a NoncurrentVersionExpiration rule.`,
       `${formatBytesShort(bytesOf(expiring))} has been noncurrent for more than ${days} days and would be removed by the proposed rule.`,
     );
     if (sample.truncated)
       evidence.push(
-        `Sampled the first ${count(sample.versionsScanned)} versions only; the bucket holds more.`,
+        `Sampled the first ${inThousands(sample.versionsScanned)} versions only; the bucket holds more.`,
       );
   }
   if (indexed && (!sample || (sample.truncated && indexed.bytes > bytesOf(expiring)))) {

@@ -1,5 +1,6 @@
 import type { MoneyLeakFinding } from '@corvane/bridge/money-leaks/findings.ts';
 import type { DetectionOptions } from '@corvane/bridge/money-leaks/report.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import {
   type BucketLeakInput,
   type InventoryEvidence,
@@ -8,7 +9,7 @@ import {
 } from '../rules/evidence.ts';
 import { intelligentTieringMonthlySavingsUsd, standardIaTransitionEstimate } from '../rules/prices.ts';
 import { hasCurrentExpiration, hasTransition } from '../rules/ruleCoverage.ts';
-import { count, formatBytesShort, usd } from '../rules/texts.ts';
+import { formatBytesShort, usd } from '../rules/texts.ts';
 import { severityFor } from '../rules/totals.ts';
 
 /** Old data in S3 Standard that no rule ever moves to a cheaper storage class. */
@@ -50,7 +51,7 @@ export function detectStandardWithoutTransition(
       dataQuality: 'complete',
       costBasis,
       evidence: [
-        `S3 Inventory (${inventory.asOf ?? 'latest run'}): ${count(standardOlder.objectCount)} Standard object(s), ${older}, last modified more than ${days} days ago.`,
+        `S3 Inventory (${inventory.asOf ?? 'latest run'}): ${inThousands(standardOlder.objectCount)} Standard object(s), ${older}, last modified more than ${days} days ago.`,
         ...warnings,
       ],
       recommendation:

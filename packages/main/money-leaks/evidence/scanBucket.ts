@@ -8,8 +8,8 @@ import {
 } from '@aws-sdk/client-s3';
 import { MONEY_LEAKS_MAX_DOWNLOAD_FILTERS_PER_BUCKET } from '@corvane/bridge/money-leaks/scanLimits.ts';
 import { hasCode } from '../../errors/awsErrors.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import { isScanError, keepsVersions } from '../rules/evidence.ts';
-import { count } from '../rules/texts.ts';
 import type { BucketReading } from './bucketReading.ts';
 import { readMultipart } from './readMultipart.ts';
 import { readVersions } from './readVersions.ts';
@@ -66,7 +66,7 @@ export async function scanBucket(item: BucketWorkItem, reading: BucketReading): 
     if (!isScanError(input.versions)) {
       const { versionsScanned, truncated } = input.versions;
       status.dataSources.push(
-        `ListObjectVersions (${count(versionsScanned)} entries${truncated ? ', sampled' : ''})`,
+        `ListObjectVersions (${inThousands(versionsScanned)} entries${truncated ? ', sampled' : ''})`,
       );
     }
   }

@@ -1,8 +1,8 @@
 import { sumOfFindings } from '@corvane/bridge/money-leaks/amounts.ts';
 import { CATEGORY_LABELS, type MoneyLeakFinding } from '@corvane/bridge/money-leaks/findings.ts';
 import type { BilledContext, MoneyLeaksReport } from '@corvane/bridge/money-leaks/report.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import { PRICE_SOURCE } from '../rules/prices.ts';
-import { count } from '../rules/texts.ts';
 import { amountLabel, formatUsdAmount } from './amountTexts.ts';
 
 /** The report as a document. */
@@ -45,7 +45,7 @@ function describeScan({ budget, ...report }: MoneyLeaksReport): string[] {
     ...(report.profileLabel ? [`- Profile: ${mdEscape(report.profileLabel)}`] : []),
     `- Scope: ${scope}`,
     `- Buckets scanned: ${done} of ${report.buckets.length}`,
-    `- AWS requests used: ${count(budget.requestsUsed)} of a ${count(budget.requestBudget)} budget${reached}`,
+    `- AWS requests used: ${inThousands(budget.requestsUsed)} of a ${inThousands(budget.requestBudget)} budget${reached}`,
     ...(report.cancelled ? ['- **Scan was cancelled; results are partial.**'] : []),
   ];
 }

@@ -15,5 +15,3 @@ export function formatBytesShort(bytes: number): string {
 export function usd(amount: number): string {
   return amount > 0 && amount < 0.01 ? '<$0.01' : `$${amount.toFixed(2)}`;
 }
-
-export const count = (value: number) => value.toLocaleString('en-US');

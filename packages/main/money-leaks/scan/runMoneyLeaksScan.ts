@@ -10,12 +10,12 @@ import {
 } from '@corvane/bridge/money-leaks/scanLimits.ts';
 import { holdClient } from '../../connections/index.ts';
 import { numberWithin } from '../../requests/inputs.ts';
+import { inThousands } from '../../text/inThousands.ts';
 import { collectMetrics } from '../evidence/collectMetrics.ts';
 import { createRequestGate, RequestBudget } from '../evidence/requestGate.ts';
 import { describeError } from '../evidence/workItem.ts';
 import { normalizeDetectionOptions } from '../rules/detectionOptions.ts';
 import { PRICE_SOURCE } from '../rules/prices.ts';
-import { count } from '../rules/texts.ts';
 import { sortFindings, summarizeFindings } from '../rules/totals.ts';
 import { analyze } from './analyze.ts';
 import { checkCloudFront } from './checkCloudFront.ts';
@@ -101,7 +101,7 @@ export async function runMoneyLeaksScan(
     run.accountChecks.push({
       name: 'Request budget',
       status: 'unavailable',
-      detail: `Stopped after ${count(budget.used)} requests; increase the budget and re-run for complete results.`,
+      detail: `Stopped after ${inThousands(budget.used)} requests; increase the budget and re-run for complete results.`,
     });
   run.tell('done');
   return reportOf(run, scanId, findings);

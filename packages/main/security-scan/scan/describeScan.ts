@@ -1,5 +1,6 @@
 import { joinList } from '@corvane/bridge/joinList.ts';
 import type { ContentCoverage, PiiScanRecord } from '@corvane/bridge/security-scan/scans.ts';
+import { inThousands } from '../../text/inThousands.ts';
 
 interface Outcome {
   record: PiiScanRecord;
@@ -36,5 +37,5 @@ function coverageSuffix({ skippedBinary, unreadable }: Partial<ContentCoverage> 
 }
 
 export function count(number: number, noun: string): string {
-  return `${number.toLocaleString('en-US')} ${noun}${number === 1 ? '' : 's'}`;
+  return `${inThousands(number)} ${noun}${number === 1 ? '' : 's'}`;
 }
