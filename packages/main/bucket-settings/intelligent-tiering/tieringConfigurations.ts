@@ -6,6 +6,7 @@ import {
   type S3Client,
   type IntelligentTieringConfiguration as S3Configuration,
 } from '@aws-sdk/client-s3';
+import { collectPages } from '../../async/collectPages.ts';
 import { readSetting } from '../../s3/settings/readSetting.ts';
 import { sendOrFind } from '../../s3/settings/sendOrFind.ts';
 import { areSameSettings } from '../normalizeValue.ts';
@@ -15,19 +16,15 @@ export async function listTieringConfigurations(
   client: () => S3Client,
   Bucket: string,
 ): Promise<S3Configuration[]> {
-  const configurations: S3Configuration[] = [];
-  const tokens = new Set<string>();
-  let ContinuationToken: string | undefined;
-  do {
-    const list = new ListBucketIntelligentTieringConfigurationsCommand({ Bucket, ContinuationToken });
-    const page = await client().send(list);
-    configurations.push(...(page.IntelligentTieringConfigurationList ?? []));
-    ContinuationToken = page.NextContinuationToken;
-    if (ContinuationToken && tokens.has(ContinuationToken))
-      throw new Error('S3 returned a repeated Intelligent-Tiering continuation token');
-    if (ContinuationToken) tokens.add(ContinuationToken);
-  } while (ContinuationToken);
-  return configurations;
+  const { items } = await collectPages<S3Configuration>({
+    repeated: 'S3 returned a repeated Intelligent-Tiering continuation token',
+    list: async (ContinuationToken) => {
+      const list = new ListBucketIntelligentTieringConfigurationsCommand({ Bucket, ContinuationToken });
+      const page = await client().send(list);
+      return { items: page.IntelligentTieringConfigurationList, NextToken: page.NextContinuationToken };
+    },
+  });
+  return items;
 }
 
 /** Writes a configuration, in the place of one with the same id. */

@@ -1,3 +1,5 @@
+import { collectPages } from '../../async/collectPages.ts';
+
 interface Page<Item> {
   Items?: Item[] | undefined;
   NextMarker?: string | undefined;
@@ -9,15 +11,13 @@ export async function readPages<Item>(
   read: (page: { Marker?: string }) => Promise<Page<Item> | undefined>,
   lost: string,
 ): Promise<Item[]> {
-  const items: Item[] = [];
-  const markers = new Set<string>();
-  let page = await read({});
-  for (;;) {
-    items.push(...(page?.Items ?? []));
-    const Marker = page?.NextMarker;
-    if (!Marker && !page?.IsTruncated) return items;
-    if (!Marker || markers.has(Marker)) throw new Error(lost);
-    markers.add(Marker);
-    page = await read({ Marker });
-  }
+  const { items } = await collectPages<Item>({
+    repeated: lost,
+    list: async (Marker) => {
+      const { Items, NextMarker, IsTruncated } = (await read(Marker ? { Marker } : {})) ?? {};
+      if (IsTruncated && !NextMarker) throw new Error(lost);
+      return { items: Items, NextToken: NextMarker };
+    },
+  });
+  return items;
 }
