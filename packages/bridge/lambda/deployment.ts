@@ -1,31 +1,39 @@
 import { event, request } from '../declare.ts';
+import type { Answer, Failure } from '../failure.ts';
+import type { DeploymentReview } from './deploymentReview.ts';
+import type { DeployParams } from './deployParams.ts';
+import type { DeployResult } from './deployResult.ts';
 
-/** Building a function, trying it out, and bringing it to AWS and back. */
+/** Bringing a function to AWS. */
 export const deploymentRequests = {
-  lambdaBuilderGetAccountId: request('lambdaBuilder:getAccountId', 'reads'),
-  lambdaBuilderCheckFunctionExists: request('lambdaBuilder:checkFunctionExists', 'reads'),
-  lambdaBuilderCheckCode: request('lambdaBuilder:checkCode', 'reads'),
-  lambdaBuilderValidateCodePackage: request('lambdaBuilder:validateCodePackage', 'reads'),
-  lambdaBuilderSimulate: request('lambdaBuilder:simulate', 'reads'),
-  lambdaBuilderPreflight: request('lambdaBuilder:preflight', 'reads'),
-  lambdaBuilderRehearseDeployment: request('lambdaBuilder:rehearseDeployment', 'reads'),
-  lambdaBuilderDeployWorkflow: request('lambdaBuilder:deployWorkflow', 'changes'),
-  lambdaBuilderCleanupWorkflow: request('lambdaBuilder:cleanupWorkflow', 'changes'),
-  lambdaBuilderRedeployEligibility: request('lambdaBuilder:redeployEligibility', 'reads'),
-  lambdaBuilderPrepareRedeploy: request('lambdaBuilder:prepareRedeploy', 'reads'),
-  lambdaBuilderListExecutionRoles: request('lambdaBuilder:listExecutionRoles', 'reads'),
-  lambdaBuilderCreateExecutionRole: request('lambdaBuilder:createExecutionRole', 'changes'),
-  lambdaBuilderDeleteExecutionRole: request('lambdaBuilder:deleteExecutionRole', 'changes'),
-  lambdaBuilderDeployFunction: request('lambdaBuilder:deployFunction', 'changes'),
-  lambdaBuilderDeleteFunction: request('lambdaBuilder:deleteFunction', 'changes'),
+  lambdaBuilderPreflight: request<DeployParams, Answer<DeploymentReview & { preflightToken: string }>>(
+    'lambdaBuilder:preflight',
+    'reads',
+  ),
+  /** Runs a deploy and its rollback on this computer alone. */
+  lambdaBuilderRehearseDeployment: request<
+    DeployParams & { simulateRollbackFailure?: boolean | undefined },
+    (DeployResult & { mode: 'local-rehearsal' }) | Failure
+  >('lambdaBuilder:rehearseDeployment', 'reads'),
+  /** Makes what the review with that token has shown, as long as nothing has changed since. */
+  lambdaBuilderDeployWorkflow: request<
+    DeployParams & { preflightToken: string; deployId?: string | undefined },
+    DeployResult
+  >('lambdaBuilder:deployWorkflow', 'changes'),
 };
 
-export interface DeployProgress {
+export type DeployStepId = 'account' | 'package' | 'role' | 'function' | 'config' | 'permission' | 'trigger';
+
+/** How far a deploy is. */
+export interface DeployStep {
+  stepId: DeployStepId;
+  status: 'in_progress' | 'completed' | 'failed' | 'skipped';
+  message?: string | undefined;
+}
+
+export interface DeployProgress extends DeployStep {
   /** As the window gave it with `lambdaBuilderDeployWorkflow`. */
   deployId: string;
-  stepId: string;
-  status: 'in_progress' | 'completed' | 'failed' | 'skipped';
-  message: string;
 }
 
 export const deploymentEvents = {

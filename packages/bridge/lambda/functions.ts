@@ -16,9 +16,13 @@ export const functionRequests = {
     { region: string },
     { success: true; functions: ListedFunction[] } | Failure
   >('tier4:listLambdaFunctions', 'reads'),
+  lambdaBuilderGetAccountId: request('lambdaBuilder:getAccountId', 'reads'),
+  lambdaBuilderCheckFunctionExists: request('lambdaBuilder:checkFunctionExists', 'reads'),
   lambdaBuilderListFunctions: request('lambdaBuilder:listFunctions', 'reads'),
   lambdaBuilderGetFunctionDetails: request('lambdaBuilder:getFunctionDetails', 'reads'),
   lambdaBuilderGetFunctionCode: request('lambdaBuilder:getFunctionCode', 'reads'),
+  lambdaBuilderDeployFunction: request('lambdaBuilder:deployFunction', 'changes'),
+  lambdaBuilderDeleteFunction: request('lambdaBuilder:deleteFunction', 'changes'),
   lambdaBuilderUpdateFunctionCode: request('lambdaBuilder:updateFunctionCode', 'changes'),
   lambdaBuilderGetFunctionSettings: request('lambdaBuilder:getFunctionSettings', 'reads'),
   lambdaBuilderUpdateFunctionSettings: request('lambdaBuilder:updateFunctionSettings', 'changes'),
