@@ -1,29 +1,8 @@
-import type { AccessLevel, DeployParams, TriggerMode } from './deployParams.ts';
+import type { DeployParams, TriggerMode } from './deployParams.ts';
 import type { RolePermissionCheck, RoleRequirement } from './executionRoles.ts';
 import type { NotificationConflict } from './notificationConflicts.ts';
-
-/** A policy of IAM as a function's role gets it. */
-export interface ExecutionPolicy {
-  Version: string;
-  Statement: { Sid: string; Effect: 'Allow'; Action: string[]; Resource: string }[];
-}
-
-/** What a function's role allows, and why. */
-export interface DeploymentPermissions {
-  accessLevel: AccessLevel;
-  /** What follows from the code. */
-  inferredActions: string[];
-  /** Those, and the ones that the user has added. */
-  extraActions: string[];
-  policy: ExecutionPolicy;
-}
-
-/** Whether what a function writes could start it again. */
-export interface RecursionRisk {
-  risk: 'none' | 'possible' | 'high';
-  reasons: string[];
-  suggestions: string[];
-}
+import type { DeploymentPermissions, ExecutionPolicy } from './policy/executionPolicy.ts';
+import type { RecursionRisk } from './policy/recursion.ts';
 
 /** What S3 tells of a bucket, in its own words. */
 export type BucketNotifications = Record<string, unknown>;

@@ -1,3 +1,5 @@
+import type { AccessLevel } from '../deployParams.ts';
+
 export const S3_READ_OBJECT_ACTIONS: readonly string[] = [
   's3:GetObject',
   's3:GetObjectTagging',
@@ -19,9 +21,6 @@ export const WRITE_ACTIONS: readonly string[] = [
   's3:PutObjectAcl',
   's3:RestoreObject',
 ];
-
-/** What a function may do with the objects of the bucket that starts it. */
-export type AccessLevel = 'read' | 'read-write';
 
 const ACTION_PATTERN = /^[a-z\d-]+:[A-Za-z\d*]+$/;
 

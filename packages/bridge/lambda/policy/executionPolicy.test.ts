@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { DeployParams } from '../deployParams.ts';
 import { inferActionsFromCode, normalizeIamActions } from './actions.ts';
 import { buildExecutionPolicy, deploymentPermissions } from './executionPolicy.ts';
 
@@ -62,20 +63,24 @@ test('extra actions are granted on what they work on', () => {
 });
 
 test('each way of the events has its own rights', () => {
-  const lastOf = (more: object, place = account) =>
+  const lastOf = (more: Partial<DeployParams>, place = account) =>
     deploymentPermissions({ ...params, ...more }, place)
       .policy.Statement.slice(2)
       .map(({ Sid, Action, Resource }) => [Sid, Action[0], Resource]);
   const topic = 'arn:aws:sns:eu-west-1:123456789012:failed';
   const queue = 'arn:aws:sqs:eu-west-1:123456789012:failed';
-  expect(lastOf({ failureDestinationArn: topic, vpc: {} })).toEqual([
+  expect(lastOf({ failureDestinationArn: topic, vpc: { subnetIds: [], securityGroupIds: [] } })).toEqual([
     ['FailureDestination', 'sns:Publish', topic],
     ['VpcNetworkInterfaces', 'ec2:AssignPrivateIpAddresses', '*'],
   ]);
   expect(lastOf({ triggerMode: 'eventbridge', failureDestinationArn: queue })).toEqual([
     ['FailureDestination', 'sqs:SendMessage', queue],
   ]);
-  const inChina = { triggerMode: 'sqs', region: 'cn-north-1', failureDestinationArn: queue };
+  const inChina: Partial<DeployParams> = {
+    triggerMode: 'sqs',
+    region: 'cn-north-1',
+    failureDestinationArn: queue,
+  };
   expect(lastOf(inChina, { ...account, partition: 'aws-cn' })).toEqual([
     [
       'ConsumeTriggerQueue',

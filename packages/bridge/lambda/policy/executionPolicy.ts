@@ -1,6 +1,6 @@
+import type { AccessLevel, DeployParams } from '../deployParams.ts';
 import { triggerResourceName } from '../triggerResourceName.ts';
 import {
-  type AccessLevel,
   inferActionsFromCode,
   normalizeIamActions,
   recommendedAccessLevel,
@@ -86,18 +86,20 @@ const networkActions = [
 ];
 
 /** What of a deployment decides about the rights of its function. */
-export interface PermissionParams {
-  functionName: string;
-  region: string;
-  bucketName: string;
-  code?: string | undefined;
-  accessLevel?: AccessLevel | undefined;
-  extraActions?: readonly string[] | undefined;
-  triggerMode?: 's3' | 'eventbridge' | 'sqs' | undefined;
-  failureDestinationArn?: string | undefined;
-  vpc?: object | undefined;
-}
+export type PermissionParams = Pick<
+  DeployParams,
+  | 'functionName'
+  | 'region'
+  | 'bucketName'
+  | 'code'
+  | 'accessLevel'
+  | 'extraActions'
+  | 'triggerMode'
+  | 'failureDestinationArn'
+  | 'vpc'
+>;
 
+/** What a function's role allows, and why. */
 export interface DeploymentPermissions {
   accessLevel: AccessLevel;
   /** What the handler's own calls need. */

@@ -1,7 +1,7 @@
 import { recommendedAccessLevel } from './actions.ts';
 
 /** Whether a function may start itself again and again with what it writes. */
-export interface RecursionVerdict {
+export interface RecursionRisk {
   risk: 'none' | 'possible' | 'high';
   reasons: readonly string[];
   suggestions: readonly string[];
@@ -26,7 +26,7 @@ export function detectRecursiveTrigger({
   prefix,
   suffix,
   outputPrefix,
-}: RecursionInput): RecursionVerdict {
+}: RecursionInput): RecursionRisk {
   const hearsWrites = events.some((event) => /^s3:Object(Created|Tagging)/.test(event));
   if (!hearsWrites || recommendedAccessLevel(code, extraActions) === 'read') return noRisk;
   if (prefix) {
@@ -62,7 +62,7 @@ export function detectRecursiveTrigger({
   };
 }
 
-const noRisk: RecursionVerdict = { risk: 'none', reasons: [], suggestions: [] };
+const noRisk: RecursionRisk = { risk: 'none', reasons: [], suggestions: [] };
 
 /** The first folders of all texts in a program that look like keys, each with its "/". */
 export function extractWritePrefixes(code: string): string[] {
