@@ -83,6 +83,23 @@ test.each<[string, Partial<NotificationConfiguration>, Partial<NotificationConfi
   expect(await read()).toEqual({ success: true, ...seen, ...changed });
 });
 
+test.each([
+  ['AWS', undefined, 'my+photos/%C3%BC'],
+  ['another server', aws.endpoint, 'my photos/ü'],
+])(
+  'a condition for keys comes to %s as that matches it, and back as it was typed',
+  async (_, endpoint, value) => {
+    using own = new TestBucketSettings(aws.credentials, endpoint);
+    const filter = [{ name: 'prefix', value: 'my photos/ü' }];
+    const configuration = { queueConfigurations: [{ ...gone, filter }] };
+    expect(await own.api.putBucketNotificationConfiguration({ ...films, seen, configuration })).toEqual({
+      success: true,
+    });
+    expect(await own.api.getBucketNotificationConfiguration(films)).toMatchObject(configuration);
+    expect((await readSettings(aws.client(), 'films')).notification).toContain(`<Value>${value}</Value>`);
+  },
+);
+
 test('EventBridge is switched on alone', async () => {
   await writeElsewhere(gone.queueArn);
   const before = await read();

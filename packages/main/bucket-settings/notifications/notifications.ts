@@ -28,6 +28,21 @@ export async function changeNotifications(
   bucketName: string,
   change: NotificationChange,
 ): Promise<void> {
+  const wanted = editsOf(change);
+  await editNotifications(client, bucketName, (found) =>
+    isInPlace(found, wanted) ? found : planChange(found, { ...change, wanted }),
+  );
+}
+
+/**
+ * Makes of what a bucket has what it is to have. `edit` may be asked more than once, and answers with what it was given as soon
+ * as nothing is left to change.
+ */
+export async function editNotifications(
+  client: () => S3Client,
+  bucketName: string,
+  edit: (found: NotificationConfiguration) => NotificationConfiguration,
+): Promise<void> {
   await inTurn('notifications', { bucketName }, async () => {
     const read = () => readNotifications(client(), bucketName);
     const found = await read().catch((error) => {
@@ -37,14 +52,20 @@ export async function changeNotifications(
         `Couldn't read the bucket's current event notifications (${reason}), so nothing was changed. Saving now could remove notifications you didn't edit.`,
       );
     });
-    const wanted = editsOf(change);
-    if (isInPlace(found, wanted)) return;
-    const planned = planChange(found, { ...change, wanted });
+    const planned = edit(found);
+    if (planned === found) return;
     const put = new PutBucketNotificationConfigurationCommand({
       Bucket: bucketName,
       NotificationConfiguration: planned,
     });
-    const isMade = async () => isInPlace(await read(), wanted);
+    const isMade = async () => {
+      const now = await read();
+      try {
+        return edit(now) === now;
+      } catch {
+        return false;
+      }
+    };
     const look = async () => planChange(await read(), { seen: found, wanted: planned });
     await replaceSetting(client, put, {
       look,

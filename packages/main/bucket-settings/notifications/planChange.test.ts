@@ -1,5 +1,6 @@
 import type { NotificationConfiguration, QueueConfiguration } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
+import { filterFormOf } from './keyFilters.ts';
 import { fromS3, toS3 } from './notificationForms.ts';
 import { isInPlace, planChange } from './planChange.ts';
 
@@ -18,7 +19,8 @@ const found: NotificationConfiguration = {
     queue('b', { Id: 'b' }),
   ],
 };
-const seen = toS3(fromS3(found));
+const form = filterFormOf({ config: {} });
+const seen = toS3(fromS3(found, form), form);
 
 test('entries that are sent back as they were read stay exactly as S3 has them', () => {
   const [a, b] = seen.QueueConfigurations!;

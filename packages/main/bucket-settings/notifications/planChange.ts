@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { NotificationConfiguration } from '@aws-sdk/client-s3';
 import { mustReplace } from '../../s3/settings/mustReplace.ts';
+import { fromFilterValue } from './keyFilters.ts';
 import type { S3Notification } from './notificationForms.ts';
 
 export interface NotificationChange {
@@ -10,7 +11,7 @@ export interface NotificationChange {
   wanted: NotificationConfiguration;
 }
 
-const lists = ['LambdaFunctionConfigurations', 'QueueConfigurations', 'TopicConfigurations'] as const;
+export const lists = ['LambdaFunctionConfigurations', 'QueueConfigurations', 'TopicConfigurations'] as const;
 
 /** What of a change is new. All that comes back as it was seen stays as the bucket has it now. */
 export function editsOf({ seen, wanted }: NotificationChange): NotificationConfiguration {
@@ -56,14 +57,14 @@ export function planChange(
 }
 
 /** Servers may keep the entries in an order of their own. */
-function areSame(some: S3Notification[], others: S3Notification[]): boolean {
+export function areSame(some: S3Notification[], others: S3Notification[]): boolean {
   const areAmong = (these: S3Notification[], those: S3Notification[]) =>
     these.every((one) => those.some((other) => isSame(one, other)));
   return some.length === others.length && areAmong(some, others) && areAmong(others, some);
 }
 
 /** An entry gets its id when it is written. */
-function isSame(one: S3Notification, other: S3Notification): boolean {
+export function isSame(one: S3Notification, other: S3Notification): boolean {
   return (!one.Id || !other.Id || one.Id === other.Id) && contentOf(one) === contentOf(other);
 }
 
@@ -73,6 +74,6 @@ function contentOf(entry: S3Notification): string {
     entry.LambdaFunctionArn ?? entry.QueueArn ?? entry.TopicArn,
     entry.Events?.toSorted(),
     // S3 may call a rule "Prefix" that has come as "prefix".
-    rules.map(({ Name, Value }) => [Name?.toLowerCase(), Value ?? '']).sort(),
+    rules.map(({ Name, Value = '' }) => [Name?.toLowerCase(), fromFilterValue(Value)]).sort(),
   ]);
 }

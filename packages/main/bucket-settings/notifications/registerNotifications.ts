@@ -10,6 +10,7 @@ import { hasOnly, isListOf, isText, requireBucketName, requireInput } from '../.
 import { isRecord } from '../../requests/isRecord.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
+import { filterFormOf } from './keyFilters.ts';
 import { fromS3, toS3 } from './notificationForms.ts';
 import { changeNotifications, readNotifications } from './notifications.ts';
 
@@ -19,15 +20,18 @@ export function registerNotifications(requests: RequestRegistry, services: Bucke
     getBucketNotificationConfiguration: ({ bucketName }) =>
       answerCoded('Failed to get notifications', async () => {
         requireBucketName(bucketName);
-        return fromS3(await readNotifications(holdClient(services)(), bucketName));
+        const client = holdClient(services)();
+        return fromS3(await readNotifications(client, bucketName), filterFormOf(client));
       }),
 
     putBucketNotificationConfiguration: ({ bucketName, seen, configuration }) =>
       answerCoded('Failed to set notifications', async () => {
         requireBucketName(bucketName);
         requireLists(seen, configuration);
-        const change = { seen: toS3(seen), wanted: toS3(configuration) };
-        await changeNotifications(holdClient(services), bucketName, change);
+        const client = holdClient(services);
+        const form = filterFormOf(client());
+        const change = { seen: toS3(seen, form), wanted: toS3(configuration, form) };
+        await changeNotifications(client, bucketName, change);
         return {};
       }),
   });
