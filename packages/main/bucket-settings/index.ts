@@ -14,7 +14,6 @@ export { readLifecycle } from './lifecycle/lifecycleConfiguration.ts';
 export { replaceRules } from './lifecycle/replaceRules.ts';
 export { locateBucket } from './locateBucket.ts';
 export { areSameSettings } from './normalizeValue.ts';
-export { fromFilterValue, toFilterValue } from './notifications/keyFilters.ts';
 export { editNotifications, readNotifications } from './notifications/notifications.ts';
 export { isSame as isSameNotification } from './notifications/planChange.ts';
 export { changeDefaultRetention, readObjectLock } from './object-lock/defaultRetention.ts';

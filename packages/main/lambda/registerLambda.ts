@@ -1,15 +1,21 @@
 import { functionRequests } from '@corvane/bridge/lambda/functions.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { type AwsServices, checkAwsRegionName, holdCredentials } from '../connections/index.ts';
+import { checkAwsRegionName, holdCredentials } from '../connections/index.ts';
 import { answer } from '../requests/answer.ts';
 import { registerHandlers } from '../requests/bridge.ts';
 import { requireInput } from '../requests/inputs.ts';
 import { logged } from '../requests/loggedHandlers.ts';
+import { createServiceClients, type LambdaServices } from './serviceClients.ts';
 
 const { tier4ListLambdaFunctions } = functionRequests;
 
-/** Answers what the window asks about functions at AWS. */
-export function registerLambda(requests: RequestRegistry, services: AwsServices): void {
+/** Answers what the window asks about functions, on this computer and at AWS. */
+export function registerLambda(requests: RequestRegistry, program: Omit<LambdaServices, 'aws'>): void {
+  const services: LambdaServices = { ...program, aws: createServiceClients(program.clients) };
+  registerFunctionList(requests, services);
+}
+
+function registerFunctionList(requests: RequestRegistry, services: LambdaServices): void {
   registerHandlers(requests, { tier4ListLambdaFunctions })(
     logged({
       tier4ListLambdaFunctions: ({ region }) =>

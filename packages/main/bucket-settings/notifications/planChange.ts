@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { NotificationConfiguration } from '@aws-sdk/client-s3';
+import { fromFilterValue } from '@corvane/bridge/bucket-settings/filterValues.ts';
 import { mustReplace } from '../../s3/settings/mustReplace.ts';
-import { fromFilterValue } from './keyFilters.ts';
 import type { S3Notification } from './notificationForms.ts';
 
 export interface NotificationChange {

@@ -1,6 +1,6 @@
 import type { NotificationConfigurationFilter } from '@aws-sdk/client-s3';
+import { fromFilterValue, toFilterValue } from '@corvane/bridge/bucket-settings/filterValues.ts';
 import type { KeyFilter } from '@corvane/bridge/lambda/notificationConflicts.ts';
-import { fromFilterValue, toFilterValue } from '../../bucket-settings/index.ts';
 
 /** Which keys a notification is for, as people write them. */
 export function notificationFilter({ Filter }: { Filter?: NotificationConfigurationFilter | undefined }) {
