@@ -26,9 +26,10 @@ const runners: Record<string, Runner> = {
 };
 
 async function runTranspiled(execution: TimedExecution, fileName: string): Promise<ExecutionResult> {
-  const transpiled = await transpileTypeScript(execution.code, fileName);
-  if ('error' in transpiled) return { success: false, ...transpiled };
-  return executeJavaScript({ ...execution, ...transpiled, hasExports: true });
+  const { code, diagnostics } = await transpileTypeScript(execution.code, fileName);
+  const errors = diagnostics.filter(({ severity }) => severity === 'error');
+  if (errors.length > 0) return { success: false, error: errors.map(({ message }) => message).join('\n') };
+  return executeJavaScript({ ...execution, code, hasExports: true });
 }
 
 /** Whether it begins as a module does. Others run sooner, as they need no compiler. */

@@ -10,9 +10,16 @@ export { AwsCli } from './awsCli.ts';
 export { fixPath } from './fixPath.ts';
 export type { RunKeys } from './keyForms.ts';
 export { OutputRedaction, type RedactedStream } from './outputRedaction.ts';
-export { type FinishedProgram, type RunningProgram, startProgram } from './programs/runningProgram.ts';
+export { installedCommand } from './programs/installedCommand.ts';
+export {
+  type FinishedProgram,
+  type ProgramCall,
+  type RunningProgram,
+  startProgram,
+} from './programs/runningProgram.ts';
 export { getPythonPath } from './pythonPath.ts';
 export { registerCodeRunner } from './requests/registerCodeRunner.ts';
 export { ExecutionReviews } from './review/executionReviews.ts';
 export { RunFolder } from './runFolder.ts';
+export { type Transpiled, transpileTypeScript } from './sandbox/transpileTypeScript.ts';
 export { SAMPLE_FILE, summarizeScratchDir } from './summarizeScratchDir.ts';

@@ -21,7 +21,7 @@ export interface ProgramCall extends OutputCall {
   /** Ends it with this signal, and kills it only when it still runs that many milliseconds later. */
   softStop?: { signal: NodeJS.Signals; killAfter: number };
   /** Stops it. */
-  signal?: AbortSignal;
+  signal?: AbortSignal | undefined;
   /** What it can read. With null it waits for more until it ends. */
   input?: string | null;
   /** Another process watches over it, and ends it should this one be killed. */

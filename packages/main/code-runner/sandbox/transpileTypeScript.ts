@@ -1,17 +1,25 @@
+import type { CodeDiagnostic } from '@corvane/bridge/code-runner/codeDiagnostic.ts';
 import { withinTime } from '../../async/withinTime.ts';
 
-/** What has become of TypeScript: a script, or what is wrong with its syntax. */
-export type Transpiled = { code: string } | { error: string };
+/** What has become of TypeScript, and what its syntax gives to say. With errors, the script will not run. */
+export interface Transpiled {
+  code: string;
+  diagnostics: CodeDiagnostic[];
+}
 
 /**
  * Makes a script of TypeScript, or of JavaScript that has imports, by its syntax alone, without a look at the types.
  */
-export function transpileTypeScript(source: string, fileName: string): Promise<Transpiled> {
+export function transpileTypeScript(
+  source: string,
+  fileName: string,
+  target: 'ES2020' | 'ES2022' = 'ES2020',
+): Promise<Transpiled> {
   // If its compiler crashes, nobody says so.
-  return withinTime(transpile(source, fileName), 30_000, 'The TypeScript compiler did not answer');
+  return withinTime(transpile(source, fileName, target), 30_000, 'The TypeScript compiler did not answer');
 }
 
-async function transpile(source: string, fileName: string): Promise<Transpiled> {
+async function transpile(source: string, fileName: string, target: 'ES2020' | 'ES2022'): Promise<Transpiled> {
   // It takes long to load, and few need it.
   const typescript = await import('typescript/async');
   const { API, DiagnosticCategory, flattenDiagnosticMessage, ModuleKind, ScriptTarget } = typescript;
@@ -19,9 +27,18 @@ async function transpile(source: string, fileName: string): Promise<Transpiled> 
   const { outputText, diagnostics = [] } = await compiler.transpileModule(source, {
     fileName,
     reportDiagnostics: true,
-    compilerOptions: { target: ScriptTarget.ES2020, module: ModuleKind.CommonJS, esModuleInterop: true },
+    compilerOptions: { target: ScriptTarget[target], module: ModuleKind.CommonJS, esModuleInterop: true },
   });
-  const errors = diagnostics.filter(({ category }) => category === DiagnosticCategory.Error);
-  if (errors.length === 0) return { code: outputText };
-  return { error: errors.map((error) => flattenDiagnosticMessage(error, '\n')).join('\n') };
+  return {
+    code: outputText,
+    diagnostics: diagnostics.map((diagnostic) => {
+      const { line, character } = diagnostic.startPosition ?? { line: 0, character: 0 };
+      return {
+        line: line + 1,
+        column: character + 1,
+        message: flattenDiagnosticMessage(diagnostic, '\n'),
+        severity: diagnostic.category === DiagnosticCategory.Error ? 'error' : 'warning',
+      };
+    }),
+  };
 }

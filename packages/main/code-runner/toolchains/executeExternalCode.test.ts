@@ -6,9 +6,10 @@ import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { startTlsServer } from '../../../../test/support/tlsServers.ts';
 import { installToolchains, samplePrograms } from '../../../../test/support/toolchains.ts';
 import { OutputRedaction } from '../outputRedaction.ts';
+import { installedCommand } from '../programs/installedCommand.ts';
 import { executeExternalCode } from './executeExternalCode.ts';
 import { executionPlans } from './executionPlan.ts';
-import { runStep, startOnWindows } from './runStep.ts';
+import { runStep } from './runStep.ts';
 import { buildEnvironment } from './stepEnvironment.ts';
 
 afterEach(() => void vi.unstubAllEnvs());
@@ -156,6 +157,7 @@ test('Windows gets what its programs need', () => {
     CARGO_TERM_COLOR: 'never',
     HTTPS_PROXY: 'http://proxy.test:8080',
   });
-  expect(startOnWindows('go', ['build'], '')).toEqual({ program: 'go', args: ['build'] });
-  expect(startOnWindows('mvn', ['-q'], '')).toBeUndefined();
+  const options = { platform: 'win32', path: '' } as const;
+  expect(installedCommand('go', ['build'], options)).toEqual({ program: 'go', args: ['build'] });
+  expect(installedCommand('mvn', ['-q'], options)).toBeUndefined();
 });

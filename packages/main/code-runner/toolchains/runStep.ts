@@ -1,7 +1,6 @@
-import { win32 } from 'node:path';
 import type { OutputRedaction } from '../outputRedaction.ts';
+import { installedCommand } from '../programs/installedCommand.ts';
 import { type FinishedProgram, type ProgramCall, startProgram } from '../programs/runningProgram.ts';
-import { searchPath } from '../searchPath.ts';
 import type { ExecutionStep } from './executionPlan.ts';
 
 /** In bytes. */
@@ -20,9 +19,8 @@ export async function runStep(
   call: Pick<ProgramCall, 'env' | 'ownFolder' | 'timeLimit' | 'signal'>,
 ): Promise<FinishedStep> {
   if (!approved.test(program)) return { outcome: 'not-started', code: 'EPERM', output: '' };
-  const start =
-    process.platform === 'win32' ? startOnWindows(program, args, call.env.PATH) : { program, args };
-  if (!start) return { outcome: 'not-started', code: 'ENOENT', output: '' };
+  const command = installedCommand(program, args, { path: call.env.PATH });
+  if (!command) return { outcome: 'not-started', code: 'ENOENT', output: '' };
   const redacted = { stdout: redaction.openStream(), stderr: redaction.openStream() };
   let output = '';
   let size = 0;
@@ -32,7 +30,7 @@ export async function runStep(
   };
   const { outcome, code } = await startProgram({
     ...call,
-    ...start,
+    ...command,
     input: null,
     isWatched: true,
     onOutput(text, stream) {
@@ -41,11 +39,4 @@ export async function runStep(
   }).finished;
   for (const stream of Object.values(redacted)) keep(stream.end());
   return { outcome, code, output };
-}
-
-/** Maven comes as a script there, which only the command line runs. None of its arguments needs quoting. */
-export function startOnWindows(program: string, args: string[], path: string | undefined) {
-  if (program !== 'mvn') return { program, args };
-  const isInstalled = searchPath(path, win32, 'mvn.cmd').length > 0;
-  return isInstalled ? { program: 'cmd.exe', args: ['/d', '/c', 'mvn.cmd', ...args] } : undefined;
 }

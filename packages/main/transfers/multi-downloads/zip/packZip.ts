@@ -1,6 +1,5 @@
-import { once } from 'node:events';
-import { Worker } from 'node:worker_threads';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
+import { runThread } from '../../../threads/runThread.ts';
 
 interface PackOptions {
   signal: AbortSignal;
@@ -14,19 +13,10 @@ export async function packZip(
   path: string,
   { signal, onProgress }: PackOptions,
 ): Promise<void> {
-  const worker = new Worker(new URL('./zipThread.ts', import.meta.url), {
+  await runThread(new URL('./zipThread.ts', import.meta.url), {
     workerData: { job, path },
     resourceLimits: { maxYoungGenerationSizeMb: 4 },
+    signal,
+    onMessage: onProgress,
   });
-  worker.on('message', onProgress);
-  const stop = () => void worker.terminate();
-  signal.addEventListener('abort', stop);
-  if (signal.aborted) stop();
-  try {
-    // Waiting fails when the thread does. The file is closed by then.
-    await once(worker, 'exit');
-  } finally {
-    signal.removeEventListener('abort', stop);
-  }
-  signal.throwIfAborted();
 }

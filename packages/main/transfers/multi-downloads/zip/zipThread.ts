@@ -1,7 +1,7 @@
 import { parentPort, workerData } from 'node:worker_threads';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
+import { ZipWriter } from '../../../disk/zip/zipWriter.ts';
 import { JobFiles } from '../jobFiles.ts';
-import { ZipWriter } from './zipWriter.ts';
 
 // Packs what a job has fetched, says how far it is, and ends.
 
@@ -12,11 +12,13 @@ const { job, path }: { job: MultiDownloadJob; path: string } = workerData;
 const files = new JobFiles(job);
 let packedBytes = 0;
 let reportedAt = performance.now();
-using zip = new ZipWriter(path, (length) => {
-  packedBytes += length;
-  if (performance.now() - reportedAt < reportInterval) return;
-  reportedAt = performance.now();
-  parentPort!.postMessage(packedBytes);
+using zip = new ZipWriter(path, {
+  onPacked(length) {
+    packedBytes += length;
+    if (performance.now() - reportedAt < reportInterval) return;
+    reportedAt = performance.now();
+    parentPort!.postMessage(packedBytes);
+  },
 });
 for await (const item of files.entries()) {
   zip.add(files.pathOf(item), item.entry.archivePath, item.entry.size);

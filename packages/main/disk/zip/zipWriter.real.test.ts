@@ -47,12 +47,14 @@ test('packs files so that another program finds each of them equal', () => {
   };
   let packed = 0;
   {
-    using zip = new ZipWriter(archive, (length) => {
-      packed += length;
+    using zip = new ZipWriter(archive, {
+      onPacked(length) {
+        packed += length;
+      },
     });
     for (const [name, content] of Object.entries(files)) {
       const { path, size } = write(content);
-      zip.add(path, name, size);
+      zip.add(path, name, size, name === 'empty');
     }
     zip.finish();
   }
@@ -60,6 +62,8 @@ test('packs files so that another program finds each of them equal', () => {
   unzip('-q', archive, '-d', folder);
   for (const [name, content] of Object.entries(files))
     expect(readFileSync(join(folder, name)).equals(content), name).toBe(true);
+  const modes = ['empty', 'just a chunk'].map((name) => statSync(join(folder, name)).mode & 0o777);
+  expect(modes).toEqual([0o755, 0o644]);
   expect(statSync(archive).size).toBeLessThan(4.2 * mebibyte);
   expect(String(unzip('-l', archive))).toMatch(/1980-01-01 00:00 +ünï\/text.txt/);
 });

@@ -6,7 +6,13 @@ import { directoryRecord, endRecords, fileHeader } from './zipRecords.ts';
 const chunkSize = 1024 * 1024;
 /** How far back packed data refers to what was before it. */
 const windowSize = 32 * 1024;
-const level = 6;
+
+export interface ZipOptions {
+  /** Hears of each part of a file that is in the archive. */
+  onPacked?(length: number): void;
+  /** From 1, which is fast, to 9, which is small. */
+  level?: number;
+}
 
 /**
  * Writes a ZIP file for a thread of its own: each call returns when its file is in the archive. Of that file it keeps
@@ -14,7 +20,7 @@ const level = 6;
  */
 export class ZipWriter implements Disposable {
   readonly #archive: number;
-  readonly #onPacked: (length: number) => void;
+  readonly #options: ZipOptions;
   /** The chunk that is being packed, after the end of the one before it. */
   readonly #buffer = Buffer.allocUnsafe(windowSize + chunkSize);
   #position = 0;
@@ -23,21 +29,21 @@ export class ZipWriter implements Disposable {
   readonly #directory: Buffer[] = [];
   #newest: Buffer[] = [];
 
-  /** Replaces what is at this path. `onPacked` hears of each part of a file that is in the archive. */
-  constructor(path: string, onPacked: (length: number) => void = () => {}) {
+  /** Replaces what is at this path. */
+  constructor(path: string, options: ZipOptions = {}) {
     this.#archive = openSync(path, 'w');
-    this.#onPacked = onPacked;
+    this.#options = options;
   }
 
   /** Adds a file that has to be this long. Its name in the archive has "/" between folders. */
-  add(path: string, nameInArchive: string, size: number): void {
+  add(path: string, nameInArchive: string, size: number, isProgram?: boolean): void {
     const name = Buffer.from(nameInArchive);
     const offset = this.#position;
     // The header's place is kept, as only the data tells what stands in it.
     this.#position += fileHeader({ name, size, crc32: 0, packedSize: 0 }).length;
     const start = this.#position;
     const sum = this.#addData(path, size);
-    const entry = { name, size, crc32: sum, packedSize: this.#position - start, offset };
+    const entry = { name, size, crc32: sum, packedSize: this.#position - start, offset, isProgram };
     this.#writeAt(offset, fileHeader(entry));
     this.#count++;
     this.#newest.push(directoryRecord(entry));
@@ -72,9 +78,9 @@ export class ZipWriter implements Disposable {
         if (length < chunkSize ? done !== size : done > size) {
           throw Object.assign(new Error(`${path} is not ${size} bytes long.`), { code: 'SizeMismatch' });
         }
-        this.#write(pack(chunk, before, done === size));
+        this.#write(pack(chunk, before, done === size, this.#options.level));
         this.#buffer.copyWithin(0, length, length + windowSize);
-        this.#onPacked(length);
+        this.#options.onPacked?.(length);
       } while (done < size);
       return sum;
     } finally {
@@ -110,7 +116,7 @@ export class ZipWriter implements Disposable {
 }
 
 /** Packs a part of a file, so that the parts joined are the whole file packed. */
-function pack(chunk: Buffer, before: Buffer, isLast: boolean): Buffer {
+function pack(chunk: Buffer, before: Buffer, isLast: boolean, level = 6): Buffer {
   return deflateRawSync(chunk, {
     level: isPacked(chunk) ? 0 : level,
     dictionary: before.length > 0 ? before : undefined,

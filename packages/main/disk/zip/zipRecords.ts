@@ -7,6 +7,8 @@ export interface ZipEntry {
   packedSize: number;
   /** Where the file's header begins. */
   offset: number;
+  /** Whether it can be started. */
+  isProgram?: boolean | undefined;
 }
 
 /** What a field of 4 bytes cannot hold stands in a record of its own, and this in its place. */
@@ -18,8 +20,8 @@ const deflated = 8;
 const utf8Names = 1 << 11;
 const version = { plain: 20, zip64: 45 };
 const madeOnUnix = 3 << 8;
-/** A plain file that everybody can read. */
-const attributes = 0o100644 * 0x10000;
+/** A plain file that everybody can read, and one that everybody can start. */
+const attributes = { file: 0o100644 * 0x10000, program: 0o100755 * 0x10000 };
 
 /** What stands before a file's data. It has the same length before and after the data's length is known. */
 export function fileHeader({ name, crc32, size, packedSize }: Omit<ZipEntry, 'offset'>): Buffer {
@@ -40,7 +42,7 @@ export function directoryRecord(entry: ZipEntry): Buffer {
   record.writeUInt32LE(0x02014b50, 0);
   record.writeUInt16LE(madeOnUnix | version.zip64, 4);
   writeShared(record, 6, entry, extra);
-  record.writeUInt32LE(attributes, 38);
+  record.writeUInt32LE(entry.isProgram ? attributes.program : attributes.file, 38);
   record.writeUInt32LE(isLong ? most32 : offset, 42);
   return Buffer.concat([record, name, extra]);
 }
