@@ -1,12 +1,12 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { isNodeRuntime } from '@corvane/bridge/lambda/runtimes.ts';
 import { RunFolder } from '../../code-runner/index.ts';
 import { NODE_EVENT_ADAPTER_SOURCE, PYTHON_EVENT_ADAPTER_SOURCE } from '../trigger-modes/eventAdapters.ts';
 import type { PackageInput, PreparedHandler } from './packageInput.ts';
 import { packFolder } from './packFolder.ts';
 import { prepareNodeHandler } from './prepareNodeHandler.ts';
 import { preparePythonHandler } from './preparePythonHandler.ts';
-import { isNodeRuntime } from './runtimes.ts';
 
 export interface LambdaPackage
   extends Pick<PreparedHandler, 'installedDependencies' | 'skippedDependencies'> {

@@ -1,10 +1,10 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { parseNodeDependencies } from '@corvane/bridge/lambda/declaredPackages.ts';
 import { installedCommand } from '../../code-runner/index.ts';
-import { parseNodeDependencies } from './declaredPackages.ts';
 import type { PackageInput, PreparedHandler, Workplace } from './packageInput.ts';
+import { isRuntimeProvidedNodePackage } from './providedPackages.ts';
 import { runInstaller } from './runInstaller.ts';
-import { isRuntimeProvidedNodePackage } from './runtimes.ts';
 import { needsTranspile, transpileHandlerSource } from './transpileHandler.ts';
 
 export async function prepareNodeHandler(

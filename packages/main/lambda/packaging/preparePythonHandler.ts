@@ -1,9 +1,9 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { parsePythonRequirements, requirementName } from './declaredPackages.ts';
+import { parsePythonRequirements, requirementName } from '@corvane/bridge/lambda/declaredPackages.ts';
 import type { PackageInput, PreparedHandler, Workplace } from './packageInput.ts';
+import { isRuntimeProvidedPythonPackage } from './providedPackages.ts';
 import { runInstaller } from './runInstaller.ts';
-import { isRuntimeProvidedPythonPackage } from './runtimes.ts';
 
 export async function preparePythonHandler(
   input: PackageInput,

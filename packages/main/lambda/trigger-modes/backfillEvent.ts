@@ -1,3 +1,4 @@
+import { encodeS3EventKey } from '@corvane/bridge/lambda/s3EventKeys.ts';
 import { toBucketArn } from '../../s3/bucketArn.ts';
 
 export interface BackfillObject {
@@ -42,7 +43,7 @@ export function buildBackfillEvent({
             arn: toBucketArn(bucketName, partition),
           },
           object: {
-            key: encodeNotificationKey(key),
+            key: encodeS3EventKey(key),
             size,
             ...(eTag && { eTag: eTag.replaceAll('"', '') }),
             ...(versionId && { versionId }),
@@ -52,9 +53,4 @@ export function buildBackfillEvent({
       },
     ],
   };
-}
-
-/** Writes a key as the event adapter for Node.js does, too. */
-function encodeNotificationKey(key: string): string {
-  return encodeURIComponent(key).replaceAll('%2F', '/').replaceAll('%20', '+');
 }

@@ -1,5 +1,3 @@
-import { isRecord } from '../../requests/isRecord.ts';
-
 const npmName = /^(@[a-z\d~-][a-z\d._~-]*\/)?[a-z\d~-][a-z\d._~-]*$/;
 const npmVersion = /^[\w.^~<>=*|\s-]+$/;
 
@@ -20,7 +18,8 @@ export function parseNodeDependencies(text: string): Record<string, string> {
 }
 
 function dependenciesOf({ dependencies = {} }: { dependencies?: unknown }): Record<string, string> {
-  if (!isRecord(dependencies)) throw new Error('package.json dependencies must be an object.');
+  if (typeof dependencies !== 'object' || !dependencies || Array.isArray(dependencies))
+    throw new Error('package.json dependencies must be an object.');
   Object.keys(dependencies).forEach(checkNpmName);
   return dependencies as Record<string, string>;
 }

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { parseNodeDependencies, parsePythonRequirements, requirementName } from './declaredPackages.ts';
-import { isRuntimeProvidedNodePackage, isRuntimeProvidedPythonPackage } from './runtimes.ts';
 
 test('packages for Node.js stand on lines or in a package.json', () => {
   const lines = 'sharp\r\n@a/b.c@^1.2 || 2 # why\n\n#no\n@a/b\nsharp@0.34.5';
@@ -45,17 +44,4 @@ test.each([
   [`x${'>1 '.repeat(5000)}$`, 'Unsupported requirement line'],
 ])('%.50j is refused', (text, message) => {
   expect(() => parsePythonRequirements(text)).toThrow(message);
-});
-
-test('what AWS has there already is left out', () => {
-  const nodePackages = ['@aws-sdk/client-s3', '@smithy/core', '@aws-lambda-powertools/logger', 'aws-sdk'];
-  const pythonPackages = ['Boto3', 'jmespath', 'boto3-stubs', 'AWS_Lambda_Powertools'];
-  const without = [true, true, false, false];
-  const withLayer = [true, true, true, false];
-  expect(nodePackages.map((name) => isRuntimeProvidedNodePackage(name))).toEqual(without);
-  expect(nodePackages.map((name) => isRuntimeProvidedNodePackage(name, true))).toEqual(withLayer);
-  expect(pythonPackages.map((name) => isRuntimeProvidedPythonPackage(name))).toEqual(without);
-  expect(pythonPackages.map((name) => isRuntimeProvidedPythonPackage(name, true))).toEqual([
-    ...[true, true, false, true],
-  ]);
 });

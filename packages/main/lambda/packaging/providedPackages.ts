@@ -1,8 +1,3 @@
-/** Whether code in this runtime, such as "nodejs24.x", is JavaScript. All others are taken for Python's. */
-export function isNodeRuntime(runtime: string): boolean {
-  return runtime.startsWith('nodejs');
-}
-
 /** Whether a package need not be in the archive, as AWS has it there already. The same for the Powertools with their layer. */
 export function isRuntimeProvidedNodePackage(name: string, powertoolsLayer = false): boolean {
   return /^@(aws-sdk|smithy)\//.test(name) || (powertoolsLayer && name.startsWith('@aws-lambda-powertools/'));
