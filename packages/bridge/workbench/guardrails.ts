@@ -1,5 +1,5 @@
 import { ask, request } from '../declare.ts';
-import type { Failure } from '../failure.ts';
+import type { Answer, Done, Failure } from '../failure.ts';
 import type { ProfileGuard } from './profileGuard.ts';
 
 /** How the signed-in profile is guarded. */
@@ -10,21 +10,26 @@ export interface ProfileGuardReply {
   guard: ProfileGuard;
 }
 
-/** Read-only profiles, the log of changes, and taking them back. */
+/** Read-only profiles, and taking changes back. */
 export const guardrailRequests = {
   zavuGuardGet: ask<ProfileGuardReply>('zavu:guard:get', 'reads'),
-  /** Makes a profile read-only, which also ends an unlock, or lets it change things again. */
+  /** All profiles that were made read-only, by their names. */
+  zavuGuardList: ask<Answer<{ guards: Record<string, ProfileGuard> }>>('zavu:guard:list', 'reads'),
+  /**
+   * Makes a profile read-only, which also ends an unlock, or lets it change things again. What changes something already goes
+   * on; `running` names it.
+   */
   zavuGuardSet: request<
     { profile: string; readOnly: boolean },
-    { success: true; guard: ProfileGuard } | Failure
+    { success: true; guard: ProfileGuard; running?: string[] } | Failure
   >('zavu:guard:set', 'reads'),
+  /** Begins a new record of the read-only profiles where the one there is cannot be read. */
+  zavuGuardReset: ask<Done>('zavu:guard:reset', 'reads'),
   /** Lets changes through for some minutes, 60 at most. */
   zavuGuardUnlock: request<
     { profile: string; minutes: number },
     { success: true; guard: ProfileGuard } | Failure
   >('zavu:guard:unlock', 'reads'),
-  zavuAuditList: request('zavu:audit:list', 'reads'),
-  zavuAuditExport: request('zavu:audit:export', 'reads'),
   zavuUndoList: request('zavu:undo:list', 'reads'),
   zavuUndoApply: request('zavu:undo:apply', 'checked'),
 };

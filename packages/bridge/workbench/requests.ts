@@ -1,9 +1,11 @@
+import { auditRequests } from './audit.ts';
 import { guardrailRequests } from './guardrails.ts';
 import { knowledgeBaseRequests } from './knowledgeBases.ts';
 import { vaultRequests } from './vault.ts';
 import { vectorRequests } from './vectors.ts';
 
 export const workbenchRequests = {
+  ...auditRequests,
   ...guardrailRequests,
   ...vaultRequests,
   ...vectorRequests,

@@ -50,6 +50,7 @@ import {
   installGlobalMutationGuard,
   isReadOnly,
   mayChange,
+  registerAuditLog,
   registerKnowledgeBases,
   registerProfileGuard,
   registerVectors,
@@ -376,8 +377,15 @@ const features: readonly Feature[] = [
     },
   },
   {
-    name: 'Read-only profiles',
-    register: ({ shell, workbench }) => registerProfileGuard(shell.requests, workbench),
+    name: 'Guardrails',
+    register({ shell, mainWindow, workbench, connections: { work } }) {
+      registerProfileGuard(shell.requests, workbench, work);
+      registerAuditLog(shell.requests, {
+        audit: workbench.audit,
+        dialogs: shell.dialogs,
+        getMainWindow: mainWindow.get,
+      });
+    },
   },
   {
     name: 'Updates',

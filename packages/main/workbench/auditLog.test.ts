@@ -1,9 +1,22 @@
-import { mkdirSync, mkdtempSync, renameSync, rmdirSync, rmSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmdirSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { auditRequests } from '@corvane/bridge/workbench/audit.ts';
+import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { clientOf } from '../testing/testClient.ts';
 import { storesIn } from '../testing/testStores.ts';
 import { createWorkbench } from './index.ts';
+import { registerAuditLog } from './registerAuditLog.ts';
 
 let folder: string;
 beforeEach(() => {
@@ -68,4 +81,46 @@ it('keeps of a detail the first lines, without secrets', () => {
   const [long = '', short = ''] = audit.list().map(({ detail }) => detail);
   expect(short).toBe('No such bucket\nhttps://b.test/a?X-Amz-Credential=[redacted]&X-Amz-Expires=9\nx\nx\nx');
   expect([long.length <= 1000, long.endsWith('…')]).toEqual([true, true]);
+});
+
+it('writes what the window asks for into a table in which no cell is a formula', async () => {
+  const audit = open();
+  audit.append({ ...change('photos'), operation: 'startFileUploads' });
+  audit.append({
+    ...change('=HYPERLINK("http://x")'),
+    operation: 'deleteObjects',
+    status: 'failed',
+    detail: 'a "b"',
+  });
+  const requests = new RequestRegistry();
+  const path = join(folder, 'log.csv');
+  const dialogs = { showSaveDialog: async () => ({ canceled: false, path }) as never };
+  registerAuditLog(requests, { audit, dialogs, getMainWindow: () => null });
+  const api = clientOf(requests, auditRequests);
+
+  expect(await api.zavuAuditList({ limit: 1 })).toMatchObject({ total: 2, entries: [{ status: 'failed' }] });
+  expect(await api.zavuAuditList({ limit: 9, search: 'photos UPLOAD' })).toMatchObject({ total: 1 });
+  expect(await api.zavuAuditList({ limit: 9, status: 'blocked' })).toMatchObject({ total: 0, entries: [] });
+
+  expect(await api.zavuAuditExport({})).toEqual({ success: true, filePath: path, count: 2 });
+  const [titles, ...rows] = readFileSync(path, 'utf8').split('\r\n');
+  expect(titles).toBe('\uFEFF"Time (UTC)","Account","Change","Where","Outcome","Detail","Request"');
+  const timestamp = audit.list()[0]!.timestamp;
+  expect(rows[0]).toBe(
+    `"${timestamp}","shop","Delete objects","'=HYPERLINK(""http://x"")","Failed","a ""b""","deleteObjects"`,
+  );
+  expect(rows[1]).toContain('"Start file uploads","photos","Started"');
+});
+
+it('begins a new record of locks where the one there is damaged, and keeps that', () => {
+  const path = join(folder, 'zavu-2026-workbench.json');
+  writeFileSync(path, '{"profileGuards": {"demo"');
+  const workbench = createWorkbench(storesIn(folder), () => null);
+  expect(() => workbench.profiles.blocks('demo')).toThrow('damaged');
+  vi.spyOn(console, 'warn').mockReturnValue();
+  workbench.beginAnew();
+  expect(workbench.profiles.blocks('demo')).toBe(false);
+  workbench.profiles.setReadOnly('demo', true);
+  expect(createWorkbench(storesIn(folder), () => null).profiles.blocks('demo')).toBe(true);
+  expect(readdirSync(folder).some((name) => name.endsWith('.damaged'))).toBe(true);
 });

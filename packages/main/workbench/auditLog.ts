@@ -1,17 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { redactSecrets, safeTruncate } from '@corvane/bridge/app/redaction/index.ts';
+import type { AuditEntry } from '@corvane/bridge/workbench/audit.ts';
 import type { RecordFile } from '@corvane/shell/storage/recordFile.ts';
-
-export interface AuditEntry {
-  id: string;
-  timestamp: string;
-  profile: string;
-  operation: string;
-  /** What was changed: a bucket, a key, or the request's channel where neither is known. */
-  resource: string;
-  status: 'success' | 'failed' | 'blocked';
-  detail?: string | undefined;
-}
 
 const kept = 10_000;
 /** Of a detail, which can be all that a program has printed. */

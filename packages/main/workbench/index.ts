@@ -1,17 +1,18 @@
 import type { ScheduledScan } from '@corvane/bridge/security-scan/schedules.ts';
+import type { AuditEntry } from '@corvane/bridge/workbench/audit.ts';
 import type { ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
 import type { Shell } from '@corvane/shell';
 import { openMovedRecords } from '../disk/movedRecords.ts';
 import { StoreFile } from '../disk/storeFile.ts';
-import { type AuditEntry, AuditLog } from './auditLog.ts';
+import { AuditLog } from './auditLog.ts';
 import type { Workbench } from './mutationGuard.ts';
 import { ReadOnlyProfiles } from './readOnlyProfiles.ts';
 
-export type { AuditEntry } from './auditLog.ts';
 export { mayChange } from './channelEffect.ts';
 export { registerKnowledgeBases } from './knowledge-bases/registerKnowledgeBases.ts';
 export { activeProfile, installGlobalMutationGuard, isReadOnly, type Workbench } from './mutationGuard.ts';
 export { recordedChange } from './recordedChange.ts';
+export { registerAuditLog } from './registerAuditLog.ts';
 export { registerProfileGuard } from './registerProfileGuard.ts';
 export {
   createSavedProfileGuard,
@@ -34,6 +35,8 @@ export interface KeptWorkbench extends Workbench {
     read(): Record<string, ScheduledScan>;
     write(schedules: Record<string, ScheduledScan>): void;
   };
+  /** Puts a store aside that cannot be read, with what stood in it, and begins a new one. */
+  beginAnew(): void;
 }
 
 /**
@@ -59,5 +62,5 @@ export function createWorkbench(
     read: () => file.store.get('scheduledScans') ?? {},
     write: (schedules) => file.store.set('scheduledScans', schedules),
   };
-  return { audit, profiles, getProfileName, scheduledScans };
+  return { audit, profiles, getProfileName, scheduledScans, beginAnew: () => void file.replaceable };
 }

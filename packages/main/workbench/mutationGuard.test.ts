@@ -1,11 +1,12 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { AuditEntry } from '@corvane/bridge/workbench/audit.ts';
 import type { ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { storesIn } from '../testing/testStores.ts';
-import { type AuditEntry, AuditLog } from './auditLog.ts';
+import { AuditLog } from './auditLog.ts';
 import { installGlobalMutationGuard } from './mutationGuard.ts';
 import { ReadOnlyProfiles } from './readOnlyProfiles.ts';
 import { registerProfileGuard } from './registerProfileGuard.ts';
@@ -19,6 +20,8 @@ afterEach(() => {
   vi.useRealTimers();
   rmSync(folder, { recursive: true });
 });
+
+const idle = { describeWork: () => [] };
 
 function setUp(guards: Record<string, ProfileGuard> = {}) {
   const records = storesIn(folder).records<AuditEntry>('audit-log');
@@ -74,7 +77,7 @@ it('opens a read-only profile for the time of an unlock', async () => {
 it('tells the window how the signed-in profile is guarded', async () => {
   const { ipc, profiles, ask } = setUp();
   let profile: string | null = null;
-  registerProfileGuard(ipc, { profiles, getProfileName: () => profile });
+  registerProfileGuard(ipc, { profiles, getProfileName: () => profile, beginAnew() {} }, idle);
   const unnamed = { success: true, profile: 'active profile', guard: { readOnly: false } };
   expect(await ask('zavu:guard:get')).toEqual(unnamed);
 
@@ -86,7 +89,16 @@ it('tells the window how the signed-in profile is guarded', async () => {
 
 it('lets the window unlock a profile, when it says which one and how long, and lock it again', async () => {
   const { ipc, profiles, ask } = setUp();
-  registerProfileGuard(ipc, { profiles, getProfileName: () => 'shop' });
+  const running = [
+    { phrase: 'folder moves', rank: 4 },
+    { phrase: 'downloads', rank: 2 },
+    { phrase: 'edits of texts', rank: 0, isInWindow: true },
+  ];
+  registerProfileGuard(
+    ipc,
+    { profiles, getProfileName: () => 'shop', beginAnew() {} },
+    { describeWork: () => running },
+  );
   profiles.setReadOnly('shop', true);
   const refused = [undefined, { minutes: 5 }, { profile: 'shop' }, { profile: 'shop', minutes: -1 }];
   for (const input of refused)
@@ -103,8 +115,13 @@ it('lets the window unlock a profile, when it says which one and how long, and l
   expect(await ask('zavu:guard:set', { profile: 'shop', readOnly: true })).toEqual({
     success: true,
     guard: { readOnly: true, explicit: true },
+    running: ['folder moves'],
   });
   expect(profiles.blocks('shop')).toBe(true);
+  expect(await ask('zavu:guard:list')).toEqual({
+    success: true,
+    guards: { shop: { readOnly: true, explicit: true } },
+  });
 });
 
 it('takes a production profile for read-only only when the user said so', () => {

@@ -29,6 +29,12 @@ export class ReadOnlyProfiles {
     return stored;
   }
 
+  /** The guards in force, by the profiles' names. */
+  list(): Record<string, ProfileGuard> {
+    const guards = Object.keys(this.#store.read()).map((profile) => [profile, this.get(profile)] as const);
+    return Object.fromEntries(guards.filter(([, { readOnly }]) => readOnly));
+  }
+
   setReadOnly(profile: string, readOnly: boolean): ProfileGuard {
     return this.#save(profile, readOnly ? { readOnly, explicit: true } : { readOnly });
   }

@@ -1,17 +1,20 @@
 import { guardrailRequests } from '@corvane/bridge/workbench/guardrails.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import type { BackgroundWork } from '../connections/index.ts';
 import { answer } from '../requests/answer.ts';
 import { registerHandler } from '../requests/bridge.ts';
 import { isRecord } from '../requests/isRecord.ts';
-import { activeProfile, type Workbench } from './mutationGuard.ts';
+import type { KeptWorkbench } from './index.ts';
+import { activeProfile } from './mutationGuard.ts';
 
 /**
- * Tells the window whether the signed-in profile is read-only, so that it offers no change that would be refused, makes
- * it so, and lets changes through for some time.
+ * Tells the window which profiles are read-only, so that it offers no change that would be refused, makes them so, and lets
+ * changes through for some time.
  */
 export function registerProfileGuard(
   requests: RequestRegistry,
-  workbench: Pick<Workbench, 'profiles' | 'getProfileName'>,
+  workbench: Pick<KeptWorkbench, 'profiles' | 'getProfileName' | 'beginAnew'>,
+  work: Pick<BackgroundWork, 'describeWork'>,
 ): void {
   registerHandler(
     requests,
@@ -28,7 +31,21 @@ export function registerProfileGuard(
       const { profile, readOnly }: Record<string, unknown> = isRecord(input) ? input : {};
       if (typeof profile !== 'string' || !profile) throw new Error('Profile name is required.');
       if (typeof readOnly !== 'boolean') throw new Error('Read-only must be on or off.');
-      return { guard: workbench.profiles.setReadOnly(profile, readOnly) };
+      const guard = workbench.profiles.setReadOnly(profile, readOnly);
+      return readOnly ? { guard, running: listChanges(work) } : { guard };
+    }),
+  );
+  registerHandler(
+    requests,
+    guardrailRequests.zavuGuardList,
+  )(() => answer('The profiles could not be read.', () => ({ guards: workbench.profiles.list() })));
+  registerHandler(
+    requests,
+    guardrailRequests.zavuGuardReset,
+  )(() =>
+    answer('A new record could not be begun.', () => {
+      workbench.beginAnew();
+      return {};
     }),
   );
   registerHandler(
@@ -43,4 +60,12 @@ export function registerProfileGuard(
       return { guard: workbench.profiles.unlock(profile, minutes) };
     }),
   );
+}
+
+/** What runs and changes something, which no lock stops: downloads do not, nor does what the window still holds. */
+function listChanges(work: Pick<BackgroundWork, 'describeWork'>): string[] {
+  const running = work
+    .describeWork()
+    .filter(({ isInWindow, phrase }) => !isInWindow && phrase !== 'downloads');
+  return [...new Set(running.map(({ phrase }) => phrase))];
 }

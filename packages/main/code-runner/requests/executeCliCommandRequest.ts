@@ -1,6 +1,7 @@
 import type { CliCommandRequest, CliCommandResult } from '@corvane/bridge/code-runner/requests.ts';
+import type { AuditEntry } from '@corvane/bridge/workbench/audit.ts';
 import { isAwsRegionName, type NetworkSettings } from '../../connections/index.ts';
-import { type AuditEntry, activeProfile, type Workbench } from '../../workbench/index.ts';
+import { activeProfile, type Workbench } from '../../workbench/index.ts';
 import { type ParsedAwsCliCommand, parseAwsCliScript } from '../aws-cli-script/parseAwsCliScript.ts';
 import type { AwsCli } from '../awsCli.ts';
 import { describeScript } from '../review/describeSource.ts';

@@ -1,6 +1,7 @@
 import type { ScheduledScan } from '@corvane/bridge/security-scan/schedules.ts';
+import type { AuditEntry } from '@corvane/bridge/workbench/audit.ts';
 import type { BackgroundWork, OwnedWork, SessionOperationBarrier } from '../../connections/index.ts';
-import { type AuditEntry, activeProfile } from '../../workbench/index.ts';
+import { activeProfile } from '../../workbench/index.ts';
 import type { PiiScannerDb } from '../database/piiScannerDb.ts';
 import type { PiiScans } from '../scan/piiScans.ts';
 import type { ScheduleServices } from './changeSchedule.ts';

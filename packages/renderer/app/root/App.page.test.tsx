@@ -25,8 +25,8 @@ test('what is still to be built says so, and leads back', async () => {
       </QueryClientProvider>
     </StrictMode>,
   );
-  await navigateWorkspace('operate');
-  await expect.element(page.getByRole('heading', { name: 'Operate is not here yet' })).toBeVisible();
+  await navigateWorkspace('legal');
+  await expect.element(page.getByRole('heading', { name: 'Legal is not here yet' })).toBeVisible();
   await expectAccessible(page.getByRole('main').element());
   page.getByRole('button', { name: 'Back to Browse' }).element().focus();
   await userEvent.keyboard('{Enter}');

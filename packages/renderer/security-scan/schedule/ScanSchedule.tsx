@@ -51,7 +51,8 @@ function ScheduleBadge({
 
 const cadences = [1, 6, 12, 24, 168, 720];
 
-function nameCadence(hours: number): string {
+/** How often a scan runs, as in "Every 6 hours". */
+export function nameCadence(hours: number): string {
   if (hours === 1) return 'Every hour';
   if (hours === 24) return 'Every day';
   if (hours === 168) return 'Every week';

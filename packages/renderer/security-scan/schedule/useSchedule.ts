@@ -8,16 +8,25 @@ const hoursInMonth = 730;
 /** More than these no scheduled scan looks at. */
 export const mostScheduled = 5000;
 
+const reading = {
+  key: schedulesKey,
+  request: () => api.zavuScansList(),
+  reason: 'Failed to list the schedules',
+  isGlobal: true,
+  staleTime: 0,
+  // It changes while nobody does anything.
+  refetchInterval: 60_000,
+};
+
+/** All schedules of the signed-in profile. */
+export function useSchedules() {
+  return useRead(reading);
+}
+
 /** When the scan of a bucket is to run again, if it was scheduled. */
 export function useSchedule(bucketName: string) {
   return useRead({
-    key: schedulesKey,
-    request: () => api.zavuScansList(),
-    reason: 'Failed to list the schedules',
-    isGlobal: true,
-    staleTime: 0,
-    // It changes while nobody does anything.
-    refetchInterval: 60_000,
+    ...reading,
     // One made anew stands behind the one of an earlier sign-in.
     select: ({ schedules }) => ({ schedule: schedules.findLast(({ bucket }) => bucket === bucketName) }),
   });

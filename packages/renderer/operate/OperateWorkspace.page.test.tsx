@@ -1,0 +1,88 @@
+import type { AuditEntry } from '@corvane/bridge/workbench/audit.ts';
+import type { ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { savedAccountsStore } from '../connections/index.ts';
+import { answerApi, expectAccessible, inWindow, savedAccount } from '../testing/index.ts';
+import { QuestionHost } from '../ui/index.ts';
+import { OperateWorkspace } from './OperateWorkspace.tsx';
+
+const subject = { selectedBucket: 'photos', currentPath: '', onNavigate: vi.fn(), onOpenTool: vi.fn() };
+const show = (section = 'guardrails') =>
+  render(
+    inWindow([
+      <OperateWorkspace key="operate" section={section} request={undefined} {...subject} />,
+      <QuestionHost key="questions" />,
+    ]),
+  );
+
+const entries: AuditEntry[] = [
+  { id: '2', operation: 'deleteObjects', resource: 'photos', status: 'failed', detail: 'AccessDenied' },
+  { id: '1', operation: 'startFileUploads', resource: 'photos', status: 'success' },
+].map((entry) => ({ timestamp: '2026-07-31T10:00:00Z', profile: 'work', ...entry }) as AuditEntry);
+
+let guards: Record<string, ProfileGuard>;
+beforeEach(() => {
+  guards = {};
+  savedAccountsStore.setState({ accounts: [savedAccount('work'), savedAccount('shop', { label: 'Shop' })] });
+  answerApi({
+    zavuGuardGet: async () => ({ success: true, profile: 'work', guard: guards.work ?? { readOnly: false } }),
+    zavuGuardList: async () => ({ success: true, guards }),
+    async zavuGuardSet({ profile, readOnly }) {
+      guards = { ...guards, [profile]: { readOnly } };
+      return { success: true, guard: { readOnly }, running: ['file uploads'] };
+    },
+    async zavuGuardUnlock({ profile, minutes }) {
+      const guard = { readOnly: true, unlockedUntil: Date.now() + minutes * 60_000 };
+      guards = { ...guards, [profile]: guard };
+      return { success: true, guard };
+    },
+    zavuScansList: async () => ({ success: true, schedules: [] }),
+    async zavuAuditList({ search = '' }) {
+      const found = entries.filter(({ operation }) => operation.toLowerCase().includes(search));
+      return { success: true, entries: found, total: found.length };
+    },
+  });
+});
+
+test('locks any saved account, says what runs on, and lets changes through for a while', async () => {
+  await show();
+  const lock = page.getByRole('switch', { name: 'Shop is read-only' });
+  await lock.click();
+  await expect.element(lock).toBeChecked();
+  expect(guards).toEqual({ Shop: { readOnly: true } });
+  await expect.element(page.getByText('The lock does not stop file uploads.')).toBeVisible();
+  await expectAccessible();
+
+  await page.getByRole('button', { name: 'Allow changes for…' }).click();
+  await page.getByRole('menuitem', { name: '15 minutes' }).click();
+  await page.getByRole('button', { name: 'Refuse changes again' }).click();
+  await expect.element(page.getByRole('button', { name: 'Allow changes for…' })).toBeVisible();
+  expect(guards).toEqual({ Shop: { readOnly: true } });
+});
+
+test('says that a damaged record refuses all changes, and begins a new one only after a question', async () => {
+  const begin = vi.fn(async () => ({ success: true }) as const);
+  answerApi({
+    zavuGuardList: async () => ({ success: false, error: 'zavu-2026-workbench.json is damaged.' }),
+    zavuGuardReset: begin,
+  });
+  await show();
+  await expect.element(page.getByText('is damaged', { exact: false })).toBeVisible();
+  await page.getByRole('button', { name: 'Begin a new record…' }).click();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  expect(begin).not.toHaveBeenCalled();
+  await page.getByRole('button', { name: 'Begin a new record…' }).click();
+  await page.getByRole('button', { name: 'Begin a new record', exact: true }).click();
+  await expect.poll(() => begin.mock.calls).toHaveLength(1);
+});
+
+test('shows the log, in which an upload was only started', async () => {
+  await show();
+  await expect.element(page.getByRole('cell', { name: 'Started' })).toBeVisible();
+  await expect.element(page.getByText('AccessDenied')).toBeVisible();
+  await page.getByRole('searchbox', { name: 'Search the log' }).fill('delete');
+  await expect.element(page.getByRole('cell', { name: 'Started' })).not.toBeInTheDocument();
+  await expect.element(page.getByRole('cell', { name: 'Delete objects' })).toBeVisible();
+});

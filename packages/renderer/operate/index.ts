@@ -1,0 +1,1 @@
+export { hasOperatePanel } from './operateViews.ts';
