@@ -10,6 +10,12 @@ export interface ListedFunction {
   lastModified: string;
 }
 
+/** A file in a function's package. */
+export interface SourceFile {
+  path: string;
+  content: string;
+}
+
 /** Functions that stand at AWS. */
 export const functionRequests = {
   tier4ListLambdaFunctions: request<
