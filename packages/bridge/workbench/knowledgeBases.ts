@@ -1,6 +1,7 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
 import type { PageAnswer, PageRequest } from './pages.ts';
+import type { IndexAddress } from './vectors.ts';
 
 /** A knowledge base, or one of the places that it learns from. Its status is Bedrock's word; times are ISO texts. */
 export interface KnowledgeBase {
@@ -12,6 +13,12 @@ export interface KnowledgeBase {
 }
 
 export type KnowledgeSource = KnowledgeBase;
+
+/** A knowledge base that keeps what it has learned in an index of S3 Vectors. */
+export interface IndexUser extends KnowledgeBase {
+  /** The model that makes its vectors, as an ARN. */
+  embeddingModelArn?: string | undefined;
+}
 
 export interface SourceAddress {
   region: string;
@@ -44,10 +51,11 @@ export interface IngestionJob {
 
 /** Knowledge bases of Amazon Bedrock. */
 export const knowledgeBaseRequests = {
-  zavuBedrockListKnowledgeBases: request<PageRequest, PageAnswer<{ knowledgeBases: KnowledgeBase[] }>>(
-    'zavu:bedrock:listKnowledgeBases',
-    'reads',
-  ),
+  /** With an index, only those that keep their vectors there. */
+  zavuBedrockListKnowledgeBases: request<
+    PageRequest & { index?: Omit<IndexAddress, 'region'> | undefined },
+    PageAnswer<{ knowledgeBases: IndexUser[] }>
+  >('zavu:bedrock:listKnowledgeBases', 'reads'),
   zavuBedrockListDataSources: request<
     PageRequest & { knowledgeBaseId: string },
     PageAnswer<{ dataSources: KnowledgeSource[] }>

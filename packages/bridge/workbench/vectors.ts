@@ -1,3 +1,4 @@
+import type { Tag } from '../bucket-settings/tags.ts';
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
 import type { PageAnswer, PageRequest } from './pages.ts';
@@ -17,14 +18,20 @@ export interface IndexAddress {
   indexName: string;
 }
 
-/** What all vectors of an index have in common. */
-export interface IndexStats {
+/** What all vectors of an index have in common. It is fixed when the index is made. */
+export interface IndexShape {
   /** How many numbers each vector has. */
   dimension: number;
   /** How the distance of two vectors is measured, as in "cosine". */
   distanceMetric: string;
   /** Metadata that a filter cannot ask for. */
   unfilterableKeys: string[];
+}
+
+export const MAX_DIMENSION = 4096;
+export const MAX_UNFILTERABLE_KEYS = 10;
+
+export interface IndexStats extends IndexShape {
   /** How many vectors there are, or at least are; missing where they may not be listed. */
   vectorCount?: number | undefined;
   hasMoreVectors: boolean;
@@ -34,6 +41,8 @@ export interface IndexStats {
 export interface StoredVector {
   key: string;
   metadata?: unknown;
+  /** Some of its numbers have more digits than JavaScript keeps, and are texts here. */
+  hasLongNumbers?: true | undefined;
 }
 
 export interface VectorQuery extends IndexAddress {
@@ -44,20 +53,48 @@ export interface VectorQuery extends IndexAddress {
   filter?: Record<string, unknown> | undefined;
 }
 
+/** What the user has been asked. Without it, nothing is changed. */
+interface Confirmed {
+  confirm: boolean;
+}
+
+interface BucketAddress {
+  region: string;
+  bucketName: string;
+}
+
+/** A vector bucket, or an index. */
+export interface VectorResource {
+  region: string;
+  resourceArn: string;
+}
+
+/** A policy in place of the one that was `seen`; `null` stands for none. */
+type SeenPolicy = BucketAddress & Confirmed & { seen: string | null };
+
 /** S3 Vectors. */
 export const vectorRequests = {
   zavuVectorsListBuckets: request<PageRequest, PageAnswer<{ buckets: VectorBucket[] }>>(
     'zavu:vectors:listBuckets',
     'reads',
   ),
-  zavuVectorsCreateBucket: request('zavu:vectors:createBucket', 'checked'),
-  zavuVectorsDeleteBucket: request('zavu:vectors:deleteBucket', 'checked'),
+  /** Its encryption cannot be changed later; without a key of the user's, S3 has one. */
+  zavuVectorsCreateBucket: request<BucketAddress & Confirmed & { kmsKeyArn?: string | undefined }, Answer>(
+    'zavu:vectors:createBucket',
+    'checked',
+  ),
+  /** Fails for one that has indexes. */
+  zavuVectorsDeleteBucket: request<BucketAddress & Confirmed, Answer>('zavu:vectors:deleteBucket', 'checked'),
   zavuVectorsListIndexes: request<
     PageRequest & { bucketName: string },
     PageAnswer<{ indexes: VectorIndex[] }>
   >('zavu:vectors:listIndexes', 'reads'),
-  zavuVectorsCreateIndex: request('zavu:vectors:createIndex', 'checked'),
-  zavuVectorsDeleteIndex: request('zavu:vectors:deleteIndex', 'checked'),
+  zavuVectorsCreateIndex: request<IndexAddress & IndexShape & Confirmed, Answer>(
+    'zavu:vectors:createIndex',
+    'checked',
+  ),
+  /** Also its vectors are gone then, for good. */
+  zavuVectorsDeleteIndex: request<IndexAddress & Confirmed, Answer>('zavu:vectors:deleteIndex', 'checked'),
   zavuVectorsListVectors: request<PageRequest & IndexAddress, PageAnswer<{ vectors: StoredVector[] }>>(
     'zavu:vectors:listVectors',
     'reads',
@@ -67,8 +104,15 @@ export const vectorRequests = {
     IndexAddress & { keys: string[] },
     Answer<{ vectors: (StoredVector & { values: number[] })[] }>
   >('zavu:vectors:get', 'reads'),
-  zavuVectorsPut: request('zavu:vectors:put', 'checked'),
-  zavuVectorsDelete: request('zavu:vectors:delete', 'checked'),
+  /** Takes the place of what has the same keys. */
+  zavuVectorsPut: request<
+    IndexAddress & Confirmed & { vectors: (Pick<StoredVector, 'key' | 'metadata'> & { values: number[] })[] },
+    Answer
+  >('zavu:vectors:put', 'checked'),
+  zavuVectorsDelete: request<IndexAddress & Confirmed & { keys: string[] }, Answer>(
+    'zavu:vectors:delete',
+    'checked',
+  ),
   /** The nearest first. */
   zavuVectorsQuery: request<
     VectorQuery,
@@ -78,12 +122,22 @@ export const vectorRequests = {
   zavuVectorsChooseImportFile: request('zavu:vectors:chooseImportFile', 'reads'),
   zavuVectorsImport: request('zavu:vectors:import', 'checked'),
   zavuVectorsExport: request('zavu:vectors:export', 'reads'),
-  zavuVectorsListTags: request('zavu:vectors:listTags', 'reads'),
-  zavuVectorsTag: request('zavu:vectors:tag', 'checked'),
-  zavuVectorsUntag: request('zavu:vectors:untag', 'checked'),
-  zavuVectorsGetPolicy: request('zavu:vectors:getPolicy', 'reads'),
-  zavuVectorsPutPolicy: request('zavu:vectors:putPolicy', 'checked'),
-  zavuVectorsDeletePolicy: request('zavu:vectors:deletePolicy', 'checked'),
+  zavuVectorsListTags: request<VectorResource, Answer<{ tags: Tag[] }>>('zavu:vectors:listTags', 'reads'),
+  /** Adds these, or gives them other values. All others stay. */
+  zavuVectorsTag: request<VectorResource & Confirmed & { tags: readonly Tag[] }, Answer>(
+    'zavu:vectors:tag',
+    'checked',
+  ),
+  zavuVectorsUntag: request<VectorResource & Confirmed & { keys: string[] }, Answer>(
+    'zavu:vectors:untag',
+    'checked',
+  ),
+  zavuVectorsGetPolicy: request<BucketAddress, Answer<{ policy: string | null }>>(
+    'zavu:vectors:getPolicy',
+    'reads',
+  ),
+  zavuVectorsPutPolicy: request<SeenPolicy & { policy: string }, Answer>('zavu:vectors:putPolicy', 'checked'),
+  zavuVectorsDeletePolicy: request<SeenPolicy, Answer>('zavu:vectors:deletePolicy', 'checked'),
   zavuVectorsStats: request<IndexAddress, Answer<IndexStats>>('zavu:vectors:stats', 'reads'),
   zavuVectorsEstimateCost: request('zavu:vectors:estimateCost', 'reads'),
 };

@@ -371,9 +371,10 @@ const features: readonly Feature[] = [
   },
   {
     name: 'AI retrieval',
-    register({ shell, connections: { clients, signIn } }) {
-      registerVectors(shell.requests, { clients, identity: signIn.identity });
-      registerKnowledgeBases(shell.requests, { clients, identity: signIn.identity });
+    register({ shell, workbench, connections: { clients, signIn } }) {
+      const services = { clients, workbench, identity: signIn.identity };
+      registerVectors(shell.requests, services);
+      registerKnowledgeBases(shell.requests, services);
     },
   },
   {

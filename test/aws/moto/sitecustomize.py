@@ -74,7 +74,9 @@ DomainDispatcherApplication.get_backend_for_host = functools.cache(
 import accesspoints  # noqa: E402, F401
 import corrections  # noqa: E402, F401
 import deletions  # noqa: E402, F401
+import knowledge_bases  # noqa: E402, F401
 import listings  # noqa: E402, F401
 import s3_select  # noqa: E402, F401
 import storage_lens  # noqa: E402, F401
 import table_regions  # noqa: E402, F401
+import vectors  # noqa: E402, F401

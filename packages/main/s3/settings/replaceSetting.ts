@@ -1,15 +1,19 @@
 import type { DeleteBucketPolicyCommand, S3Client } from '@aws-sdk/client-s3';
 import type { S3ControlClient } from '@aws-sdk/client-s3-control';
+import type { S3VectorsClient } from '@aws-sdk/client-s3vectors';
 import { codedError } from '../../errors/codedError.ts';
 import { lookBeforeRepeating } from '../copying/lookBeforeRepeating.ts';
 import { sendOrFind } from './sendOrFind.ts';
 
-/** What sends a `Replacement`: S3 Control has the settings of access points. */
-export type SettingsClient = S3Client | S3ControlClient;
+/** What sends a `Replacement`: S3 Control has the settings of access points, and S3 Vectors those of vector buckets. */
+export type SettingsClient = S3Client | S3ControlClient | S3VectorsClient;
 
 /** Any command that writes or removes a setting. */
 export interface Replacement {
-  input: { Bucket: string | undefined } | { AccountId?: string | undefined };
+  input:
+    | { Bucket: string | undefined }
+    | { AccountId?: string | undefined }
+    | { vectorBucketName?: string | undefined };
   middlewareStack: object;
 }
 

@@ -23,6 +23,23 @@ const replies: Record<string, object> = {
     knowledgeBaseSummaries: [{ knowledgeBaseId: 'KB1', name: 'Manuals', status: 'ACTIVE', updatedAt: time }],
     nextToken: 'more',
   },
+  '/knowledgebases/KB1': {
+    knowledgeBase: {
+      knowledgeBaseConfiguration: {
+        type: 'VECTOR',
+        vectorKnowledgeBaseConfiguration: {
+          embeddingModelArn: 'arn:aws:bedrock:eu-west-1::foundation-model/m',
+        },
+      },
+      storageConfiguration: {
+        type: 'S3_VECTORS',
+        s3VectorsConfiguration: {
+          vectorBucketArn: 'arn:aws:s3vectors:eu-west-1:123456789012:bucket/embeddings',
+          indexName: 'manuals',
+        },
+      },
+    },
+  },
   '/knowledgebases/KB1/datasources/': {
     dataSourceSummaries: [
       { knowledgeBaseId: 'KB1', dataSourceId: 'DS1', name: 'Papers', status: 'AVAILABLE', updatedAt: time },
@@ -70,6 +87,13 @@ test('shows knowledge bases, what they learn from, and why that has failed', asy
     knowledgeBases: [{ id: 'KB1', name: 'Manuals', status: 'ACTIVE', updatedAt }],
     nextToken: 'more',
   });
+  const users = async (indexName: string) => {
+    const index = { bucketName: 'embeddings', indexName };
+    const reply = await api.zavuBedrockListKnowledgeBases({ region, nextToken: 'here', index });
+    return reply.success && reply.knowledgeBases.map(({ embeddingModelArn }) => embeddingModelArn);
+  };
+  expect(await users('manuals')).toEqual(['arn:aws:bedrock:eu-west-1::foundation-model/m']);
+  expect(await users('tickets')).toEqual([]);
   expect(await api.zavuBedrockListDataSources({ region, knowledgeBaseId: 'KB1' })).toEqual({
     success: true,
     dataSources: [{ id: 'DS1', name: 'Papers', status: 'AVAILABLE', updatedAt }],
@@ -102,7 +126,7 @@ test('shows knowledge bases, what they learn from, and why that has failed', asy
     failureReasons: ['The role may not read s3://docs.'],
   });
   expect(asked).toEqual([
-    { nextToken: 'here', maxResults: 100 },
+    ...Array(3).fill({ nextToken: 'here', maxResults: 100 }),
     { maxResults: 100 },
     { maxResults: 1000 },
     { maxResults: 100, sortBy: { attribute: 'STARTED_AT', order: 'DESCENDING' } },

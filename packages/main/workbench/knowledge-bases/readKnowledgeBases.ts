@@ -1,14 +1,40 @@
 import type { BedrockAgent, IngestionJob as Job } from '@aws-sdk/client-bedrock-agent';
-import type { IngestionJob, SourceAddress } from '@corvane/bridge/workbench/knowledgeBases.ts';
+import type { IndexUser, IngestionJob, SourceAddress } from '@corvane/bridge/workbench/knowledgeBases.ts';
+import type { IndexAddress } from '@corvane/bridge/workbench/vectors.ts';
+import { inLanes } from '../../async/inLanes.ts';
 
-export async function listKnowledgeBases(client: BedrockAgent, nextToken: string | undefined) {
+/** Lists one page of knowledge bases; with an index, those that keep their vectors there. */
+export async function listKnowledgeBases(
+  client: BedrockAgent,
+  nextToken: string | undefined,
+  index: IndexName | undefined,
+) {
   const page = await client.listKnowledgeBases({ nextToken, maxResults: 100 });
+  const knowledgeBases: IndexUser[] = (page.knowledgeBaseSummaries ?? []).flatMap(
+    ({ knowledgeBaseId, ...base }) => describe(knowledgeBaseId, base),
+  );
   return {
-    knowledgeBases: (page.knowledgeBaseSummaries ?? []).flatMap(({ knowledgeBaseId, ...base }) =>
-      describe(knowledgeBaseId, base),
-    ),
+    knowledgeBases: index ? await findUsers(client, knowledgeBases, index) : knowledgeBases,
     nextToken: page.nextToken,
   };
+}
+
+type IndexName = Omit<IndexAddress, 'region'>;
+
+/** Only a look at each tells where it keeps its vectors, and which model makes them. */
+async function findUsers(client: BedrockAgent, bases: readonly IndexUser[], index: IndexName) {
+  const users = new Map<string, IndexUser>();
+  await inLanes(5, bases, async (base) => {
+    const { knowledgeBase } = await client.getKnowledgeBase({ knowledgeBaseId: base.id });
+    const { vectorBucketArn, indexName, indexArn } =
+      knowledgeBase?.storageConfiguration?.s3VectorsConfiguration ?? {};
+    const place = indexArn ?? `${vectorBucketArn}/index/${indexName}`;
+    if (!place.endsWith(`:bucket/${index.bucketName}/index/${index.indexName}`)) return;
+    const { embeddingModelArn } =
+      knowledgeBase?.knowledgeBaseConfiguration?.vectorKnowledgeBaseConfiguration ?? {};
+    users.set(base.id, { ...base, embeddingModelArn });
+  });
+  return bases.flatMap(({ id }) => users.get(id) ?? []);
 }
 
 export async function listDataSources(

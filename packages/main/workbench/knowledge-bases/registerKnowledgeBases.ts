@@ -31,8 +31,8 @@ export function registerKnowledgeBases(requests: RequestRegistry, services: Quer
     zavuBedrockGetIngestionJob: knowledgeBaseRequests.zavuBedrockGetIngestionJob,
   };
   const handlers = logged<typeof topic>({
-    zavuBedrockListKnowledgeBases: ({ region, nextToken }) =>
-      answer(region, (client) => listKnowledgeBases(client, nextToken)),
+    zavuBedrockListKnowledgeBases: ({ region, nextToken, index }) =>
+      answer(region, (client) => listKnowledgeBases(client, nextToken, index)),
     zavuBedrockListDataSources: ({ region, knowledgeBaseId, nextToken }) =>
       answer(region, (client) => listDataSources(client, knowledgeBaseId, nextToken)),
     zavuBedrockListDocuments: ({ nextToken, ...source }) =>

@@ -3,11 +3,8 @@ import type { IndexAddress, VectorQuery } from '@corvane/bridge/workbench/vector
 import { collectPages } from '../../async/collectPages.ts';
 import { isKey, isListOf, numberWithin, requireInput } from '../../requests/inputs.ts';
 import { isRecord } from '../../requests/isRecord.ts';
-
-const addressOf = ({ bucketName: vectorBucketName, indexName }: IndexAddress) => ({
-  vectorBucketName,
-  indexName,
-});
+import { addressOf } from './addressOf.ts';
+import { shownMetadata } from './shownMetadata.ts';
 
 /** Lists one page of vectors without their numbers, which are most of their size. */
 export async function listVectors(client: S3Vectors, index: IndexAddress, nextToken: string | undefined) {
@@ -18,7 +15,7 @@ export async function listVectors(client: S3Vectors, index: IndexAddress, nextTo
     returnMetadata: true,
   });
   return {
-    vectors: (page.vectors ?? []).map(({ key = '', metadata }) => ({ key, metadata })),
+    vectors: (page.vectors ?? []).map(({ key = '', metadata }) => ({ key, ...shownMetadata(metadata) })),
     nextToken: page.nextToken,
   };
 }
@@ -32,7 +29,11 @@ export async function getVectors(client: S3Vectors, index: IndexAddress, keys: s
     returnMetadata: true,
   });
   return {
-    vectors: vectors.map(({ key = '', metadata, data }) => ({ key, metadata, values: data?.float32 ?? [] })),
+    vectors: vectors.map(({ key = '', metadata, data }) => ({
+      key,
+      ...shownMetadata(metadata),
+      values: data?.float32 ?? [],
+    })),
   };
 }
 
@@ -60,7 +61,7 @@ export async function queryVectors(client: S3Vectors, { vector, topK, filter, ..
     repeated: 'S3 Vectors returned a repeated pagination token',
   });
   return {
-    vectors: items.map(({ key = '', metadata, distance }) => ({ key, metadata, distance })),
+    vectors: items.map(({ key = '', metadata, distance }) => ({ key, ...shownMetadata(metadata), distance })),
     distanceMetric,
   };
 }

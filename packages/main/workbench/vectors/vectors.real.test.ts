@@ -1,51 +1,41 @@
 import { S3Vectors } from '@aws-sdk/client-s3vectors';
 import { vectorRequests } from '@corvane/bridge/workbench/vectors.ts';
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { clientOf } from '../../testing/testClient.ts';
 import { TestSession } from '../../testing/testSession.ts';
+import { storesIn } from '../../testing/testStores.ts';
+import { createWorkbench } from '../index.ts';
 import { registerVectors } from './registerVectors.ts';
 
-/** What was searched for, and the pages that answer it. */
-let searches: unknown[] = [];
-let found: object[] = [];
-
-const aws = await startAwsForTests({
-  answers: [
-    {
-      match: { service: 's3vectors', path: '/QueryVectors' },
-      reply(_, body) {
-        searches.push(JSON.parse(body));
-        return Response.json(found.shift());
-      },
-    },
-  ],
-});
+const aws = await startAwsForTests();
 const region = 'eu-west-1';
 const index = { region, bucketName: 'embeddings', indexName: 'manuals' };
 
-function signedIn(endpoint?: string) {
-  const session = new TestSession(aws.credentials, endpoint);
-  registerVectors(session.registry, session);
-  return clientOf(session.registry, vectorRequests);
-}
+const address = { vectorBucketName: index.bucketName, indexName: index.indexName };
+const confirm = true;
+const client = new S3Vectors({ region, endpoint: aws.endpoint, credentials: aws.credentials });
 
-beforeAll(async () => {
-  const vectorBucketName = index.bucketName;
-  const client = new S3Vectors({ region, endpoint: aws.endpoint, credentials: aws.credentials });
-  await client.createVectorBucket({ vectorBucketName });
+function signIn(endpoint?: string) {
+  const session = new TestSession(aws.credentials, endpoint);
+  const workbench = createWorkbench(storesIn(temporaryFolder()), () => 'work');
+  registerVectors(session.registry, Object.assign(session, { workbench }));
+  return { api: clientOf(session.registry, vectorRequests), workbench };
+}
+const signedIn = (endpoint?: string) => signIn(endpoint).api;
+
+beforeEach(async () => {
+  await aws.erase();
+  await client.createVectorBucket({ vectorBucketName: index.bucketName });
   const shape = { dataType: 'float32', dimension: 2, distanceMetric: 'cosine' } as const;
-  await client.createIndex({ vectorBucketName, indexName: index.indexName, ...shape });
+  await client.createIndex({ ...address, ...shape });
   const vectors = [
     { key: 'a', data: { float32: [0.5, -1] }, metadata: { page: 7 } },
     { key: 'b', data: { float32: [0.25, 1] } },
   ];
-  await client.putVectors({ vectorBucketName, indexName: index.indexName, vectors });
-});
-
-beforeEach(() => {
-  searches = [];
-  found = [];
+  await client.putVectors({ ...address, vectors });
+  aws.reset();
 });
 
 test('shows buckets, indexes and vectors', async () => {
@@ -98,35 +88,94 @@ test('shows how an index is made to who may not list its vectors', async () => {
   });
 });
 
-test('finds the nearest vectors, on all pages', async () => {
+test('finds the nearest vectors', async () => {
   const api = signedIn();
-  found = [
-    {
-      vectors: [{ key: 'a', distance: 0.1, metadata: { page: 7 } }],
-      distanceMetric: 'cosine',
-      nextToken: 'x',
-    },
-    { vectors: [{ key: 'b', distance: 0.2 }], distanceMetric: 'cosine' },
-  ];
-  const filter = { page: { $gt: 3 } };
-  expect(await api.zavuVectorsQuery({ ...index, vector: [0.5, 1], topK: 500, filter })).toEqual({
-    success: true,
-    vectors: [
-      { key: 'a', distance: 0.1, metadata: { page: 7 } },
-      { key: 'b', distance: 0.2 },
-    ],
+  expect(await api.zavuVectorsQuery({ ...index, vector: [0.5, -1], topK: 500 })).toMatchObject({
+    vectors: [{ key: 'a', distance: 0, metadata: { page: 7 } }, { key: 'b' }],
     distanceMetric: 'cosine',
   });
-  const search = {
-    vectorBucketName: 'embeddings',
-    indexName: 'manuals',
-    topK: 100,
-    queryVector: { float32: [0.5, 1] },
-    filter,
-    returnMetadata: true,
-    returnDistance: true,
-  };
-  expect(searches).toEqual([search, { ...search, nextToken: 'x' }]);
+  const filter = { page: { $gt: 7 } };
+  expect(await api.zavuVectorsQuery({ ...index, vector: [0.5, 1], filter })).toMatchObject({ vectors: [] });
+});
+
+test('makes an index as it is to stay, and deletes it before its bucket', async () => {
+  const { api, workbench } = signIn();
+  const made = { region, bucketName: 'pictures', confirm };
+  const wanted = { ...made, indexName: 'cats', dimension: 3, distanceMetric: 'euclidean' };
+  expect(await api.zavuVectorsCreateBucket(made)).toEqual({ success: true });
+  expect(await api.zavuVectorsCreateIndex({ ...wanted, unfilterableKeys: ['text'] })).toEqual({
+    success: true,
+  });
+  expect(await api.zavuVectorsStats(wanted)).toMatchObject({
+    dimension: 3,
+    distanceMetric: 'euclidean',
+    unfilterableKeys: ['text'],
+    vectorCount: 0,
+  });
+  expect(await api.zavuVectorsDeleteBucket(made)).toMatchObject({ code: 'ConflictException' });
+  expect(await api.zavuVectorsDeleteIndex({ ...wanted, confirm: false })).toMatchObject({ success: false });
+  expect(await api.zavuVectorsDeleteIndex(wanted)).toEqual({ success: true });
+  expect(await api.zavuVectorsDeleteBucket(made)).toEqual({ success: true });
+  expect(workbench.audit.list().map(({ operation, resource }) => `${operation}: ${resource}`)).toContain(
+    'Delete vector index: pictures/cats',
+  );
+
+  workbench.profiles.setReadOnly('work', true);
+  expect(await api.zavuVectorsCreateBucket(made)).toMatchObject({ code: 'READ_ONLY_PROFILE' });
+});
+
+test('a deletion whose answer got lost was made all the same', async () => {
+  aws.fault({ service: 's3vectors', path: '/DeleteIndex' }, { cutReplyAfter: 0, times: 1 });
+  expect(await signedIn().zavuVectorsDeleteIndex({ ...index, confirm })).toEqual({ success: true });
+});
+
+test('changes single vectors, and keeps long numbers from being changed', async () => {
+  const api = signedIn();
+  const vectors = [{ key: 'c', values: [1, 2], metadata: { page: 8 } }];
+  expect(await api.zavuVectorsPut({ ...index, vectors, confirm })).toEqual({ success: true });
+  expect(await api.zavuVectorsDelete({ ...index, keys: ['a'], confirm })).toEqual({ success: true });
+  const long = { id: 1234567890123456789n };
+  await client.putVectors({
+    ...address,
+    vectors: [{ key: 'd', data: { float32: [1, 1] }, metadata: long as never }],
+  });
+  expect(await api.zavuVectorsGet({ ...index, keys: ['a', 'c', 'd'] })).toEqual({
+    success: true,
+    vectors: [
+      { key: 'c', metadata: { page: 8 }, values: [1, 2] },
+      { key: 'd', metadata: { id: '1234567890123456789' }, hasLongNumbers: true, values: [1, 1] },
+    ],
+  });
+});
+
+test('replaces only the policy that was shown', async () => {
+  const api = signedIn();
+  const bucket = { region, bucketName: 'embeddings', confirm };
+  expect(await api.zavuVectorsGetPolicy(bucket)).toEqual({ success: true, policy: null });
+  expect(await api.zavuVectorsGetPolicy({ region, bucketName: 'missing' })).toMatchObject({
+    code: 'NotFoundException',
+  });
+  const [mine, theirs] = ['{"Id":"mine"}', '{"Id":"theirs"}'];
+  expect(await api.zavuVectorsPutPolicy({ ...bucket, policy: mine, seen: null })).toEqual({ success: true });
+  await client.putVectorBucketPolicy({ vectorBucketName: 'embeddings', policy: theirs });
+  expect(await api.zavuVectorsDeletePolicy({ ...bucket, seen: mine })).toMatchObject({
+    code: 'SettingsChanged',
+  });
+  expect(await api.zavuVectorsDeletePolicy({ ...bucket, seen: theirs })).toEqual({ success: true });
+  expect(await api.zavuVectorsGetPolicy(bucket)).toMatchObject({ policy: null });
+});
+
+test('changes only the tags that it is told', async () => {
+  const api = signedIn();
+  const resourceArn = 'arn:aws:s3vectors:eu-west-1:123456789012:bucket/embeddings/index/manuals';
+  const resource = { region, resourceArn, confirm };
+  const tags = [
+    { key: 'team', value: 'pumps' },
+    { key: 'a/b', value: '' },
+  ];
+  await api.zavuVectorsTag({ ...resource, tags });
+  await api.zavuVectorsUntag({ ...resource, keys: ['a/b'] });
+  expect(await api.zavuVectorsListTags(resource)).toEqual({ success: true, tags: [tags[0]] });
 });
 
 test('sends no key for a compatible server to AWS', async () => {

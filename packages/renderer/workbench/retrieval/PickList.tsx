@@ -21,13 +21,27 @@ interface Props {
   none: ReactNode;
   chosen: string | undefined;
   onChoose: (id: string) => void;
+  /** What adds to the list. */
+  actions?: ReactNode;
+  /** What can be done with the one that is chosen. */
+  children?: ReactNode;
 }
 
 /** A list of which one is looked into. */
-export function PickList({ title, icon: Icon, reading, permission, none, chosen, onChoose }: Props) {
+export function PickList({
+  title,
+  icon: Icon,
+  reading,
+  permission,
+  none,
+  chosen,
+  onChoose,
+  actions,
+  children,
+}: Props) {
   const what = title.toLowerCase();
   return (
-    <Section title={title} count={dataOf<readonly Item[]>(reading)?.length}>
+    <Section title={title} count={dataOf<readonly Item[]>(reading)?.length} actions={actions}>
       <SettingReading reading={reading} what={what} permission={permission} loadingText={`Loading ${what}`}>
         {(items) =>
           items.length === 0 ? (
@@ -56,6 +70,7 @@ export function PickList({ title, icon: Icon, reading, permission, none, chosen,
           )
         }
       </SettingReading>
+      {chosen !== undefined && children}
     </Section>
   );
 }

@@ -9,9 +9,13 @@ const success = true as const;
 const index = { region: 'us-east-1', bucketName: 'embeddings', indexName: 'manuals' };
 const job = { id: 'JOB1', status: 'COMPLETE', scanned: 12, added: 9, modified: 0, deleted: 0, failed: 3 };
 const query = vi.fn<Api['zavuVectorsQuery']>();
+const createIndex = vi.fn<Api['zavuVectorsCreateIndex']>();
+const deleteIndex = vi.fn<Api['zavuVectorsDeleteIndex']>();
 
 beforeEach(() => {
   review.mockReset().mockResolvedValue(true);
+  createIndex.mockReset().mockResolvedValue({ success });
+  deleteIndex.mockReset().mockResolvedValue({ success });
   query.mockReset().mockResolvedValue({
     success,
     distanceMetric: 'cosine',
@@ -51,6 +55,8 @@ beforeEach(() => {
       success,
       knowledgeBases: [{ id: 'KB1', name: 'Manuals' }],
     }),
+    zavuVectorsCreateIndex: createIndex,
+    zavuVectorsDeleteIndex: deleteIndex,
     zavuBedrockListDataSources: async () => ({ success, dataSources: [{ id: 'DS1', name: 'Papers' }] }),
     zavuBedrockListIngestionJobs: async () => ({ success, ingestionJobs: [job] }),
     zavuBedrockGetIngestionJob: async () => ({ success, ingestionJob: job, failureReasons: ['Too large.'] }),
@@ -96,6 +102,47 @@ test('searches once as many values are typed as the index has, and the costs are
       },
     ],
   ]);
+});
+
+test('makes an index of what cannot be changed later', async () => {
+  await open();
+  await button('New index').click();
+  await expect.element(page.getByText('All of this is fixed for ever')).toBeVisible();
+  await page.getByLabelText('Name').fill('Cats');
+  await button('Create').click();
+  await expect.element(page.getByText(/^Use 3 to 63 small letters/)).toBeVisible();
+  await expectAccessible();
+  await page.getByLabelText('Name').fill('cats');
+  await page.getByLabelText('Dimensions').fill('256');
+  await page.getByLabelText('Metadata that no filter asks for').fill('text, , summary');
+  await button('Create').click();
+  await expect.element(page.getByText("Index 'cats' created")).toBeVisible();
+  expect(createIndex.mock.calls).toEqual([
+    [
+      {
+        ...index,
+        indexName: 'cats',
+        dimension: 256,
+        distanceMetric: 'cosine',
+        unfilterableKeys: ['text', 'summary'],
+        confirm: true,
+      },
+    ],
+  ]);
+});
+
+test('an index is deleted once its name was typed, under the eyes of who needs it', async () => {
+  await open();
+  await page.getByRole('group', { name: 'manuals' }).getByRole('button', { name: 'Delete…' }).click();
+  const dialog = page.getByRole('dialog');
+  await expect.element(dialog.getByText('Manuals would find nothing any more')).toBeVisible();
+  await expect.element(dialog.getByText(/5,000 or more vectors/)).toBeVisible();
+  const confirm = dialog.getByRole('button', { name: 'Delete' });
+  await expect.element(confirm).toBeDisabled();
+  await dialog.getByLabelText('Type manuals to confirm').fill('manuals');
+  await confirm.click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(deleteIndex.mock.calls).toEqual([[{ ...index, confirm: true }]]);
 });
 
 test('shows the vectors page by page, and any that is looked up', async () => {

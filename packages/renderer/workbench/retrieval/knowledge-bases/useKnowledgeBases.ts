@@ -1,4 +1,5 @@
 import type { IngestionJob, SourceAddress } from '@corvane/bridge/workbench/knowledgeBases.ts';
+import type { IndexAddress } from '@corvane/bridge/workbench/vectors.ts';
 import { collectAllPages } from '../../../answers/collectAllPages.ts';
 import { useRead } from '../../../requests/index.ts';
 
@@ -8,6 +9,18 @@ export function useKnowledgeBases(region: string) {
     request: () =>
       collectAllPages(
         (nextToken) => api.zavuBedrockListKnowledgeBases({ region, nextToken }),
+        'knowledgeBases',
+      ),
+  });
+}
+
+/** The knowledge bases that keep their vectors in an index. */
+export function useIndexUsers({ region, ...index }: IndexAddress) {
+  return useRead({
+    key: ['retrieval', 'indexUsers', region, index.bucketName, index.indexName],
+    request: () =>
+      collectAllPages(
+        (nextToken) => api.zavuBedrockListKnowledgeBases({ region, nextToken, index }),
         'knowledgeBases',
       ),
   });

@@ -3,7 +3,6 @@ import { Search } from 'lucide-react';
 import { SettingReading } from '../../../bucket-settings/index.ts';
 import { explainFailure } from '../../../failures/index.ts';
 import { useKeptEdits } from '../../../hooks/useKeptEdits.ts';
-import { formatCount } from '../../../text/formatNumbers.ts';
 import {
   Button,
   Field,
@@ -14,11 +13,11 @@ import {
   TextField,
 } from '../../../ui/index.ts';
 import { FoundVectors } from './FoundVectors.tsx';
-import { readFilter } from './readFilter.ts';
+import { readJsonObject } from './readJsonObject.ts';
 import type { PreviewSource } from './SourcePreview.tsx';
 import { useIndexStats } from './useIndexes.ts';
 import { useVectorQuery } from './useVectorQuery.ts';
-import { countVectorValues, readVectorValues } from './vectorValues.ts';
+import { countVectorValues, describeCount, notNumbers, readVectorValues } from './vectorValues.ts';
 
 interface Props {
   index: IndexAddress;
@@ -47,7 +46,7 @@ function SearchForm({ index, stats, onPreview }: Props & { stats: IndexStats }) 
   const [typed = nothingTyped, keep] = useKeptEdits<typeof nothingTyped>('similarity search', subject);
   const { outcome, search, isSearching } = useVectorQuery();
   const count = countVectorValues(typed.vector);
-  const filter = readFilter(typed.filter);
+  const filter = readJsonObject(typed.filter);
   const canSearch = count === dimension && filter.fault === undefined;
 
   const start = () => {
@@ -60,7 +59,7 @@ function SearchForm({ index, stats, onPreview }: Props & { stats: IndexStats }) 
     <div className="grid gap-4" onKeyDownCapture={runOnCommandEnter(start)}>
       <Field
         label="Query vector"
-        fault={count < 0 ? 'Enter a JSON array of numbers or comma-separated numbers.' : undefined}
+        fault={count < 0 ? notNumbers : undefined}
         hint={count < 0 ? undefined : describeCount(count, dimension)}
       >
         {(attributes) => (
@@ -105,10 +104,4 @@ function SearchForm({ index, stats, onPreview }: Props & { stats: IndexStats }) 
       {outcome && 'vectors' in outcome && <FoundVectors {...outcome} onPreview={onPreview} />}
     </div>
   );
-}
-
-function describeCount(count: number, dimension: number): string {
-  return count === dimension
-    ? `${formatCount(count)} values ready.`
-    : `${formatCount(count)} values entered; this index expects ${formatCount(dimension)}.`;
 }

@@ -1,6 +1,6 @@
 import type { IndexAddress } from '@corvane/bridge/workbench/vectors.ts';
 import { collectAllPages } from '../../../answers/collectAllPages.ts';
-import { useRead } from '../../../requests/index.ts';
+import { type ReadOptions, useRead } from '../../../requests/index.ts';
 
 export function useVectorBuckets(region: string) {
   return useRead({
@@ -24,9 +24,10 @@ export function useVectorIndexes(region: string, bucketName = '') {
 }
 
 /** How an index is made, and how many vectors it has. */
-export function useIndexStats(index: IndexAddress) {
+export function useIndexStats(index: IndexAddress, options?: ReadOptions) {
   return useRead({
     key: ['retrieval', 'vectorIndexStats', index.region, index.bucketName, index.indexName],
     request: () => api.zavuVectorsStats(index),
+    ...options,
   });
 }

@@ -2,7 +2,7 @@ import type { IndexAddress } from '@corvane/bridge/workbench/vectors.ts';
 import { useInfiniteQuery } from '@tanstack/react-query';
 import { answerOf } from '../../../answers/answerOf.ts';
 import { expectConnection, useConnectionKey } from '../../../connections/index.ts';
-import { useRead } from '../../../requests/index.ts';
+import { useChange, useRead } from '../../../requests/index.ts';
 
 const partsOf = ({ region, bucketName, indexName }: IndexAddress) => [region, bucketName, indexName];
 
@@ -32,5 +32,34 @@ export function useVector(index: IndexAddress, key: string) {
     key: ['retrieval', 'vector', ...partsOf(index), key],
     request: () => api.zavuVectorsGet({ ...index, keys: [key] }),
     select: ({ vectors }) => ({ vector: vectors[0] }),
+  });
+}
+
+/** What is read of an index's vectors, and may be another one after a change. */
+export const readsOf = (index: IndexAddress) =>
+  ['vectors', 'vector', 'vectorIndexStats'].map((what) => ['retrieval', what, ...partsOf(index)]);
+
+type PutVectors = Omit<Parameters<typeof api.zavuVectorsPut>[0], 'confirm'>;
+
+/** Puts vectors into an index, once the user has accepted what that costs. */
+export function usePutVectors() {
+  return useChange({
+    request: (wanted: PutVectors) => api.zavuVectorsPut({ ...wanted, confirm: true }),
+    name: 'Saving',
+    review: ({ region, bucketName, indexName, vectors }) => ({
+      operation: 's3-vector-import',
+      region,
+      resource: `${bucketName}/${indexName}`,
+      usage: { objectCount: vectors.length },
+    }),
+    touches: readsOf,
+  });
+}
+
+export function useDeleteVector() {
+  return useChange({
+    request: ({ key, ...index }: IndexAddress & { key: string }) =>
+      api.zavuVectorsDelete({ ...index, keys: [key], confirm: true }),
+    touches: readsOf,
   });
 }

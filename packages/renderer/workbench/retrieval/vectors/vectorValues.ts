@@ -1,3 +1,5 @@
+import { formatCount } from '../../../text/formatNumbers.ts';
+
 /** The largest number that an index can hold. */
 const MAX_FLOAT32 = 3.4028234663852886e38;
 
@@ -11,6 +13,22 @@ export function readVectorValues(text: string): number[] | undefined {
 /** How many values of a vector were typed; -1 when the text is none. */
 export function countVectorValues(text: string): number {
   return readVectorValues(text)?.length ?? -1;
+}
+
+export const notNumbers = 'Enter a JSON array of numbers or comma-separated numbers.';
+
+/** Says whether so many values are as many as an index wants. */
+export function describeCount(count: number, dimension: number): string {
+  return count === dimension
+    ? `${formatCount(count)} values ready.`
+    : `${formatCount(count)} values entered; this index expects ${formatCount(dimension)}.`;
+}
+
+/** Why a text is no vector for an index; nothing when it is one. */
+export function valuesFault(text: string, dimension: number): string | undefined {
+  const count = countVectorValues(text);
+  if (count < 0) return notNumbers;
+  return count === dimension ? undefined : describeCount(count, dimension);
 }
 
 function readJson(text: string): number[] | undefined {

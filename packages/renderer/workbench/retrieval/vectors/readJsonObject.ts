@@ -1,8 +1,8 @@
 import { isRecord } from '../../../answers/isRecord.ts';
 import { jsonFault } from '../../../json-text/index.ts';
 
-/** Reads a filter as it was typed: a JSON object, or nothing. */
-export function readFilter(text: string): { value?: Record<string, unknown>; fault?: string } {
+/** Reads a filter or metadata as it was typed: a JSON object, or nothing. */
+export function readJsonObject(text: string): { value?: Record<string, unknown>; fault?: string } {
   if (!text.trim()) return {};
   const fault = jsonFault(text);
   if (fault) return { fault };

@@ -1,0 +1,19 @@
+import type { IndexAddress } from '@corvane/bridge/workbench/vectors.ts';
+import { useState } from 'react';
+import { pickOf } from '../PickList.tsx';
+import { useVectorBuckets, useVectorIndexes } from './useIndexes.ts';
+
+/** The index of a Region that the user works with: the one that was chosen last, or else the first. */
+export function useIndexChoice(region: string) {
+  const [chosenBucket, chooseBucket] = useState<string>();
+  const [chosenIndex, chooseIndex] = useState<string>();
+  const buckets = useVectorBuckets(region);
+  const bucketName = pickOf(buckets, chosenBucket);
+  const indexes = useVectorIndexes(region, bucketName);
+  const indexName = pickOf(indexes, chosenIndex);
+  const index: IndexAddress | undefined =
+    bucketName && indexName ? { region, bucketName, indexName } : undefined;
+  return { region, buckets, bucketName, chooseBucket, indexes, indexName, chooseIndex, index };
+}
+
+export type IndexChoice = ReturnType<typeof useIndexChoice>;
