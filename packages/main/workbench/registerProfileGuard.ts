@@ -4,7 +4,7 @@ import type { BackgroundWork } from '../connections/index.ts';
 import { answer } from '../requests/answer.ts';
 import { registerHandler } from '../requests/bridge.ts';
 import { isRecord } from '../requests/isRecord.ts';
-import type { KeptWorkbench } from './index.ts';
+import type { KeptWorkbench } from './createWorkbench.ts';
 import { activeProfile } from './mutationGuard.ts';
 
 /**
