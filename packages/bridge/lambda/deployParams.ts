@@ -64,13 +64,15 @@ export interface DeployParams {
   timeout?: number | undefined;
   description?: string | undefined;
   environment?: Record<string, string> | undefined;
+  /** A function that is there keeps its own unless one is given. */
   ephemeralStorageMb?: number | undefined;
   reservedConcurrency?: number | null | undefined;
   /** A queue or a topic. */
   failureDestinationArn?: string | undefined;
   maxRetryAttempts?: number | undefined;
   maxEventAgeSeconds?: number | undefined;
-  vpc?: { subnetIds: string[]; securityGroupIds: string[] } | undefined;
+  /** A function that is there stays in its VPC unless another is given, or null to leave it. */
+  vpc?: { subnetIds: string[]; securityGroupIds: string[] } | null | undefined;
   extraLayers?: string[] | undefined;
   publishVersion?: boolean | undefined;
   aliasName?: string | undefined;
