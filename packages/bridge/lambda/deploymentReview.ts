@@ -114,6 +114,8 @@ export interface DeploymentReview {
   permissions: DeploymentPermissions;
   recursion: RecursionRisk;
   warnings: string[];
+  /** Why this cannot be deployed as it stands; empty when it can. */
+  blockers: string[];
   plan: DeploymentPlan;
   /** Another one as soon as anything is changed that the review has read. */
   snapshotDigest: string;

@@ -1,4 +1,4 @@
-import { fromFilterValue, toFilterValue } from '@corvane/bridge/bucket-settings/filterValues.ts';
+import { decodeS3EventKey, encodeS3EventKey } from '@corvane/bridge/lambda/s3EventKeys.ts';
 
 /** How a server has what people write. */
 export interface FilterForm {
@@ -6,7 +6,7 @@ export interface FilterForm {
   write: (text: string) => string;
 }
 
-const encoded: FilterForm = { read: fromFilterValue, write: toFilterValue };
+const encoded: FilterForm = { read: decodeS3EventKey, write: encodeS3EventKey };
 const asTyped: FilterForm = { read: (value) => value, write: (text) => text };
 
 /** Only AWS has the conditions for keys encoded. */

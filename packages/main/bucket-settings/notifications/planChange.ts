@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { NotificationConfiguration } from '@aws-sdk/client-s3';
-import { fromFilterValue } from '@corvane/bridge/bucket-settings/filterValues.ts';
+import { decodeS3EventKey } from '@corvane/bridge/lambda/s3EventKeys.ts';
 import { mustReplace } from '../../s3/settings/mustReplace.ts';
 import type { S3Notification } from './notificationForms.ts';
 
@@ -74,6 +74,6 @@ function contentOf(entry: S3Notification): string {
     entry.LambdaFunctionArn ?? entry.QueueArn ?? entry.TopicArn,
     entry.Events?.toSorted(),
     // S3 may call a rule "Prefix" that has come as "prefix".
-    rules.map(({ Name, Value = '' }) => [Name?.toLowerCase(), fromFilterValue(Value)]).sort(),
+    rules.map(({ Name, Value = '' }) => [Name?.toLowerCase(), decodeS3EventKey(Value)]).sort(),
   ]);
 }

@@ -55,7 +55,10 @@ export function deployNames(params: DeployParams, accountId: string): DeployName
 }
 
 /** Whether an ARN is the function's, or that of a version or an alias of it. */
-export function isOfFunction(arn: string | undefined, { functionArn }: Pick<DeployNames, 'functionArn'>): boolean {
+export function isOfFunction(
+  arn: string | undefined,
+  { functionArn }: Pick<DeployNames, 'functionArn'>,
+): boolean {
   return arn === functionArn || !!arn?.startsWith(`${functionArn}:`);
 }
 

@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
+import type { DeployStep } from '@corvane/bridge/lambda/deployment.ts';
 import type { DeployParams } from '@corvane/bridge/lambda/deployParams.ts';
 import type { DeployResult, ResourceOutcome, TriggerResources } from '@corvane/bridge/lambda/deployResult.ts';
-import type { DeployStep } from '@corvane/bridge/lambda/deployment.ts';
 import { attemptsOf, hasCode, httpStatusOf, isTransientTransferError } from '../../errors/awsErrors.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import type { DeployClients } from './deployClients.ts';
@@ -74,7 +74,9 @@ export class DeployRun {
 
   /** Waits, but not for a deploy that has to end. */
   async wait(milliseconds: number): Promise<void> {
-    await pause(milliseconds, undefined, { signal: this.#signal }).catch(() => this.#signal?.throwIfAborted());
+    await pause(milliseconds, undefined, { signal: this.#signal }).catch(() =>
+      this.#signal?.throwIfAborted(),
+    );
   }
 
   /**

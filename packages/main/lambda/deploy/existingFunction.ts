@@ -18,10 +18,12 @@ export interface ExistingFunction {
   reservedConcurrency: number | undefined;
   recursiveLoop: RecursiveLoop;
   /** Of the function, or of the alias that the trigger starts. */
-  asyncConfig: Pick<
-    FunctionEventInvokeConfig,
-    'MaximumRetryAttempts' | 'MaximumEventAgeInSeconds' | 'DestinationConfig'
-  > | undefined;
+  asyncConfig:
+    | Pick<
+        FunctionEventInvokeConfig,
+        'MaximumRetryAttempts' | 'MaximumEventAgeInSeconds' | 'DestinationConfig'
+      >
+    | undefined;
   alias: AliasConfiguration | undefined;
 }
 
@@ -47,9 +49,7 @@ export async function readExistingFunction(
   const concurrency =
     typeof params.reservedConcurrency === 'number'
       ? await lambda.getFunctionConcurrency({ FunctionName }).catch((error) => {
-          throw new Error(
-            `Cannot snapshot reserved concurrency; refusing to change it: ${messageOf(error)}`,
-          );
+          throw new Error(`Cannot snapshot reserved concurrency; refusing to change it: ${messageOf(error)}`);
         })
       : undefined;
   const { RecursiveLoop: recursiveLoop } = await lambda.getFunctionRecursionConfig({ FunctionName });
@@ -63,9 +63,7 @@ export async function readExistingFunction(
     reservedConcurrency: concurrency?.ReservedConcurrentExecutions,
     recursiveLoop,
     asyncConfig: await readAsyncConfig(lambda, params),
-    alias: alias
-      ? withoutMetadata(await ifThere(lambda.getAlias({ FunctionName, Name: alias })))
-      : undefined,
+    alias: alias ? withoutMetadata(await ifThere(lambda.getAlias({ FunctionName, Name: alias }))) : undefined,
   };
 }
 

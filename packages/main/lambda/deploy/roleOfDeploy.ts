@@ -37,7 +37,10 @@ export async function readRole(iam: IAM, RoleName: string): Promise<RoleState> {
   }
   const found = await ifThere(iam.getRolePolicy({ RoleName, PolicyName: inlinePolicyName }));
   const attachedPolicies: string[] = [];
-  for await (const { AttachedPolicies = [] } of paginateListAttachedRolePolicies({ client: iam }, { RoleName })) {
+  for await (const { AttachedPolicies = [] } of paginateListAttachedRolePolicies(
+    { client: iam },
+    { RoleName },
+  )) {
     attachedPolicies.push(...AttachedPolicies.flatMap(({ PolicyArn }) => PolicyArn ?? []));
   }
   return {

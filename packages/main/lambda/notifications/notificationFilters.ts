@@ -1,6 +1,6 @@
 import type { NotificationConfigurationFilter } from '@aws-sdk/client-s3';
-import { fromFilterValue, toFilterValue } from '@corvane/bridge/bucket-settings/filterValues.ts';
 import type { KeyFilter } from '@corvane/bridge/lambda/notificationConflicts.ts';
+import { decodeS3EventKey, encodeS3EventKey } from '@corvane/bridge/lambda/s3EventKeys.ts';
 
 /** Which keys a notification is for, as people write them. */
 export function notificationFilter({ Filter }: { Filter?: NotificationConfigurationFilter | undefined }) {
@@ -8,7 +8,7 @@ export function notificationFilter({ Filter }: { Filter?: NotificationConfigurat
   for (const { Name, Value = '' } of Filter?.Key?.FilterRules ?? []) {
     // S3 answers "Prefix" where "prefix" was written.
     const name = Name?.toLowerCase();
-    if (name === 'prefix' || name === 'suffix') filter[name] = fromFilterValue(Value);
+    if (name === 'prefix' || name === 'suffix') filter[name] = decodeS3EventKey(Value);
   }
   return filter;
 }
@@ -19,8 +19,8 @@ export function toNotificationFilter({
   suffix,
 }: KeyFilter): NotificationConfigurationFilter | undefined {
   const FilterRules = [
-    ...(prefix ? [{ Name: 'prefix' as const, Value: toFilterValue(prefix) }] : []),
-    ...(suffix ? [{ Name: 'suffix' as const, Value: toFilterValue(suffix) }] : []),
+    ...(prefix ? [{ Name: 'prefix' as const, Value: encodeS3EventKey(prefix) }] : []),
+    ...(suffix ? [{ Name: 'suffix' as const, Value: encodeS3EventKey(suffix) }] : []),
   ];
   return FilterRules.length > 0 ? { Key: { FilterRules } } : undefined;
 }

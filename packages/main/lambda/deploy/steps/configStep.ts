@@ -6,7 +6,10 @@ import { withIamPropagationRetry } from '../retries.ts';
 import { chosenRoleOf } from './functionStep.ts';
 
 /** Sets what stands beside a function's own configuration, and publishes it. */
-export async function configureFunction(run: DeployRun, existing: ExistingFunction | undefined): Promise<void> {
+export async function configureFunction(
+  run: DeployRun,
+  existing: ExistingFunction | undefined,
+): Promise<void> {
   run.step('config', 'in_progress');
   await setConcurrency(run, existing);
   await endLoops(run, existing);

@@ -3,10 +3,10 @@ import type {
   Runtime,
   UpdateFunctionConfigurationCommandInput,
 } from '@aws-sdk/client-lambda';
-import { messageOf } from '../../../errors/messageOf.ts';
 import { isNodeRuntime } from '@corvane/bridge/lambda/runtimes.ts';
+import { messageOf } from '../../../errors/messageOf.ts';
 import { downloadPackage } from '../../downloadPackage.ts';
-import { deleteFunctionLabel, type DeployRun, type UndoAction } from '../deployRun.ts';
+import { type DeployRun, deleteFunctionLabel, type UndoAction } from '../deployRun.ts';
 import type { ExistingFunction } from '../existingFunction.ts';
 import { ifThere } from '../ifThere.ts';
 import { resolvePowertoolsLayerArn } from '../powertools.ts';
@@ -162,7 +162,9 @@ async function updateFunction(
       ),
   });
   await waitFor(run, 120, (waiting) => lambda.waitUntilFunctionUpdatedV2({ FunctionName }, waiting));
-  await withIamPropagationRetry(run, chosenRoleOf(run), () => lambda.updateFunctionConfiguration(configuration));
+  await withIamPropagationRetry(run, chosenRoleOf(run), () =>
+    lambda.updateFunctionConfiguration(configuration),
+  );
   await markRoleChoice(run, made.functionArn, tags.CorvaneExecutionRole);
   run.log(`Updated function ${FunctionName}`);
 }
@@ -173,14 +175,14 @@ async function markRoleChoice(run: DeployRun, Resource: string, before: string |
   const { functionName, existingRoleArn } = run.params;
   const isChosen = existingRoleArn !== undefined;
   if (isChosen === (before === 'existing')) return;
-  const tag = (CorvaneExecutionRole: string) => lambda.tagResource({ Resource, Tags: { CorvaneExecutionRole } });
+  const tag = (CorvaneExecutionRole: string) =>
+    lambda.tagResource({ Resource, Tags: { CorvaneExecutionRole } });
   const untag = () => lambda.untagResource({ Resource, TagKeys: ['CorvaneExecutionRole'] });
   const restore = () => (before === undefined ? untag() : tag(before));
   try {
     await run.change({
       send: () => (isChosen ? tag('existing') : untag()),
-      undo: () =>
-        ofFunction(run, `${isChosen ? 'remove' : 'restore'} CorvaneExecutionRole tag`, restore),
+      undo: () => ofFunction(run, `${isChosen ? 'remove' : 'restore'} CorvaneExecutionRole tag`, restore),
     });
   } catch (error) {
     run.signal?.throwIfAborted();

@@ -1,9 +1,9 @@
 import type { Tag } from '@aws-sdk/client-iam';
+import type { DeploymentPermissions } from '@corvane/bridge/lambda/policy/executionPolicy.ts';
 import {
   corvaneRoleOtherFunction,
   corvaneRoleOwnedByFunction,
 } from '@corvane/bridge/lambda/policy/roleOwnership.ts';
-import type { DeploymentPermissions } from '@corvane/bridge/lambda/policy/executionPolicy.ts';
 import { messageOf } from '../../../errors/messageOf.ts';
 import { isSamePolicy } from '../../../s3/settings/isSamePolicy.ts';
 import { inspectExistingExecutionRole } from '../../roles/inspectExecutionRole.ts';
@@ -13,9 +13,7 @@ import { inlinePolicyName, isManagedRole, managedPoliciesFor, readRole } from '.
 
 const trustPolicy = JSON.stringify({
   Version: '2012-10-17',
-  Statement: [
-    { Effect: 'Allow', Principal: { Service: 'lambda.amazonaws.com' }, Action: 'sts:AssumeRole' },
-  ],
+  Statement: [{ Effect: 'Allow', Principal: { Service: 'lambda.amazonaws.com' }, Action: 'sts:AssumeRole' }],
 });
 
 /** Finds or makes the role that the function runs as. `reuseRoleArn` is the one that the review has found. */

@@ -22,7 +22,11 @@ export async function findQueueUrl(sqs: SQS, QueueName: string): Promise<string 
 }
 
 /** Whether Corvane has made a queue for this bucket. */
-export async function isCorvaneQueueForBucket(sqs: SQS, QueueUrl: string, bucketName: string): Promise<boolean> {
+export async function isCorvaneQueueForBucket(
+  sqs: SQS,
+  QueueUrl: string,
+  bucketName: string,
+): Promise<boolean> {
   const { Tags = {} } = await sqs.listQueueTags({ QueueUrl });
   return Tags.CreatedBy === 'Corvane' && Tags.S3Bucket === bucketName;
 }

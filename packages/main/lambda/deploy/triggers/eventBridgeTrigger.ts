@@ -1,6 +1,6 @@
 import { readNotifications } from '../../../bucket-settings/index.ts';
-import type { DeployRun } from '../deployRun.ts';
 import { failureQueueOf, targetId } from '../deployNames.ts';
+import type { DeployRun } from '../deployRun.ts';
 import { ifThere } from '../ifThere.ts';
 import { type ExistingRule, planRule, readRule } from './eventBridgeRule.ts';
 import { addInvokePermission } from './invokePermission.ts';

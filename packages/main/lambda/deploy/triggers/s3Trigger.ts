@@ -39,12 +39,10 @@ export async function changeNotifications(run: DeployRun, { edit, undo }: { edit
   const change = (how: Edit) => editNotifications(() => run.clients.s3, bucketName, how);
   await run.change<true>({
     async send() {
-      await withDestinationValidationRetry(run, () => change(edit)).catch(
-        (error) => {
-          // S3 has taken the change, and will tell of it in a while.
-          if (!hasCode(error, 'NotToldYet')) throw error;
-        },
-      );
+      await withDestinationValidationRetry(run, () => change(edit)).catch((error) => {
+        // S3 has taken the change, and will tell of it in a while.
+        if (!hasCode(error, 'NotToldYet')) throw error;
+      });
       return true;
     },
     undo: () => ({
@@ -64,7 +62,8 @@ function refuseConflicts(
   const isQueue = params.triggerMode === 'sqs';
   const { notificationId } = names;
   const [first] = conflicts;
-  const isTaken = conflicts.length === 1 && first!.id === notificationId && first!.kind === (isQueue ? 'sqs' : 'lambda');
+  const isTaken =
+    conflicts.length === 1 && first!.id === notificationId && first!.kind === (isQueue ? 'sqs' : 'lambda');
   if (isTaken) {
     const other = isQueue ? 'already sends events to another queue' : 'already invokes another function';
     throw new Error(`S3 notification ${notificationId} ${other} (${first!.functionArn}); remove it first.`);

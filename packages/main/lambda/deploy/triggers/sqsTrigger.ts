@@ -133,7 +133,11 @@ const waitsForName = Array.from({ length: 7 }, () => 10_000);
 
 async function updateMapping(run: DeployRun, before: EventSourceMappingConfiguration): Promise<void> {
   const { lambda } = run.clients;
-  const { EventSourceArn, MaximumBatchingWindowInSeconds = 0, ...settings } = mappingSettings(run.params, run.names);
+  const {
+    EventSourceArn,
+    MaximumBatchingWindowInSeconds = 0,
+    ...settings
+  } = mappingSettings(run.params, run.names);
   const { UUID } = before;
   const restore = () =>
     lambda.updateEventSourceMapping({
@@ -160,7 +164,10 @@ async function createMapping(run: DeployRun): Promise<void> {
   const settings = mappingSettings(run.params, run.names);
   const find = async () => {
     const { EventSourceArn, FunctionName } = settings;
-    const { EventSourceMappings = [] } = await lambda.listEventSourceMappings({ EventSourceArn, FunctionName });
+    const { EventSourceMappings = [] } = await lambda.listEventSourceMappings({
+      EventSourceArn,
+      FunctionName,
+    });
     return EventSourceMappings.find(({ State }) => State !== 'Deleting');
   };
   const { UUID } = await run.change<EventSourceMappingConfiguration>({
