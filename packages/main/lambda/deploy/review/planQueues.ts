@@ -12,7 +12,7 @@ import {
   leftoverQueuePurgeText,
   mappingSettings,
 } from '../triggers/bufferQueue.ts';
-import type { ReviewState } from './readDeploymentReview.ts';
+import type { ReviewState } from './reviewState.ts';
 
 interface QueuePlan {
   resources: PlannedTriggerResources;

@@ -11,7 +11,7 @@ import { planRule, readRule } from '../triggers/eventBridgeRule.ts';
 import { planRoute } from '../triggers/notificationRoutes.ts';
 import { findDoubleRoutes } from './doubleRoutes.ts';
 import { planQueues } from './planQueues.ts';
-import type { ReviewState } from './readDeploymentReview.ts';
+import type { ReviewState } from './reviewState.ts';
 
 interface TriggerPlan {
   told: DeploymentReview['trigger'];

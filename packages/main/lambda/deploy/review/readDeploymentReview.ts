@@ -1,33 +1,19 @@
 import type { FunctionConfiguration } from '@aws-sdk/client-lambda';
 import type { DeploymentPlan, DeploymentReview } from '@corvane/bridge/lambda/deploymentReview.ts';
 import type { DeployParams } from '@corvane/bridge/lambda/deployParams.ts';
-import type { DeploymentPermissions } from '@corvane/bridge/lambda/policy/executionPolicy.ts';
 import { deploymentPermissions } from '@corvane/bridge/lambda/policy/executionPolicy.ts';
 import { parseExecutionRoleArn } from '@corvane/bridge/lambda/policy/executionRole.ts';
 import { detectRecursiveTrigger } from '@corvane/bridge/lambda/policy/recursion.ts';
 import { readNotifications } from '../../../bucket-settings/index.ts';
 import { MAX_DIRECT_ZIP_BYTES } from '../../packaging/packFolder.ts';
 import type { DeployClients } from '../deployClients.ts';
-import { type DeployNames, deployNames } from '../deployNames.ts';
+import { deployNames } from '../deployNames.ts';
 import { type ExistingFunction, readExistingFunction, withKeptSettings } from '../existingFunction.ts';
 import { ifThere } from '../ifThere.ts';
 import { planTrigger } from './planTrigger.ts';
 import { reviewDigest, reviewParams } from './reviewDigest.ts';
 import { reviewRole } from './reviewRole.ts';
-
-export interface ReviewOptions {
-  /** Whether IAM is asked what a role that the user has chosen allows; true unless given. */
-  checkRolePermissions?: boolean;
-}
-
-/** What the parts of a review are made of. */
-export interface ReviewState {
-  params: DeployParams;
-  clients: DeployClients;
-  names: DeployNames;
-  existing: ExistingFunction | undefined;
-  permissions: DeploymentPermissions;
-}
+import type { ReviewOptions, ReviewState } from './reviewState.ts';
 
 /** Reads what a deploy would make and change, and changes nothing. */
 export async function readDeploymentReview(

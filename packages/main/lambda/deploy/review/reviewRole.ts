@@ -10,7 +10,7 @@ import { inspectExistingExecutionRole } from '../../roles/inspectExecutionRole.t
 import { executionRoleRequirements } from '../../roles/roleRequirements.ts';
 import { withKeptSettings } from '../existingFunction.ts';
 import { isManagedRole, managedPoliciesFor, readRole } from '../roleOfDeploy.ts';
-import type { ReviewOptions, ReviewState } from './readDeploymentReview.ts';
+import type { ReviewOptions, ReviewState } from './reviewState.ts';
 
 interface RoleReview {
   told: DeploymentReview['role'];

@@ -62,14 +62,14 @@ function isFor(
 ): boolean {
   const service = typeof Principal === 'object' ? Principal.Service : Principal;
   const conditions = Object.values(Condition).flatMap((values) => Object.entries(values));
-  const valueOf = (name: string) => conditions.find(([key]) => key.toLowerCase() === name)?.[1];
+  const conditionFor = (name: string) => conditions.find(([key]) => key.toLowerCase() === name)?.[1];
   const known = ['aws:sourcearn', 'aws:sourceaccount'];
   return (
     Effect === 'Allow' &&
     service === principal &&
     Action === 'lambda:InvokeFunction' &&
-    valueOf('aws:sourcearn') === sourceArn &&
-    [undefined, sourceAccount].includes(valueOf('aws:sourceaccount')) &&
+    conditionFor('aws:sourcearn') === sourceArn &&
+    [undefined, sourceAccount].includes(conditionFor('aws:sourceaccount')) &&
     conditions.every(([key]) => known.includes(key.toLowerCase()))
   );
 }
