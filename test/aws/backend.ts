@@ -12,6 +12,7 @@ import { CloudFront } from './missing/cloudFront.ts';
 import { refuseCondition, writesOnCondition } from './missing/conditions.ts';
 import { badDigest, checkMd5, WrongDigest } from './missing/contentMd5.ts';
 import { answerPreflight, corsHeaders } from './missing/cors.ts';
+import { EdgeFunctions } from './missing/edgeFunctions.ts';
 import { formFault, readForm } from './missing/forms.ts';
 import { longPoll } from './missing/longPoll.ts';
 import { refuseSize } from './missing/multipartSize.ts';
@@ -48,6 +49,7 @@ export class Backend {
   #settings: Settings;
   #annotations: Annotations;
   #cloudFront = new CloudFront();
+  #edgeFunctions = new EdgeFunctions();
   readonly #turns = new Turns();
 
   constructor(endpoint: string, accessKeys: AccessKey[], answers: Answer[]) {
@@ -94,6 +96,7 @@ export class Backend {
     const response =
       (await answer?.reply(request, whole?.toString() ?? '')) ??
       refuseAccess(request, message, this.#accessKeys, whole) ??
+      this.#edgeFunctions.answer(request, whole?.toString() ?? '') ??
       this.#cloudFront.answer(request, whole?.toString() ?? '') ??
       (await answerPreflight(request, this.#moto)) ??
       (await this.#regions.redirect(request)) ??
@@ -202,6 +205,7 @@ export class Backend {
     this.#settings.forget();
     this.#annotations.forget();
     this.#cloudFront.forget();
+    this.#edgeFunctions.forget();
   }
 
   async holdRestores(): Promise<() => Promise<void>> {

@@ -6,6 +6,4 @@ export const distributionToolRequests = {
   getInvalidation: request('cloudFront:getInvalidation', 'reads'),
   listCloudFrontSpecialistResources: ask('cloudFront:listSpecialistResources', 'reads'),
   createCloudFrontSpecialistResource: request('cloudFront:createSpecialistResource', 'changes'),
-  cloudFrontDoctorDiagnose: request('cloudFrontDoctor:diagnose', 'reads'),
-  cloudFrontDoctorApplyFix: request('cloudFrontDoctor:applyFix', 'changes'),
 };

@@ -6,10 +6,12 @@ import { edgeRequests } from './edge.ts';
 import { planRequests } from './plans.ts';
 import { publishRequests } from './publish.ts';
 import { shareRequests } from './shares.ts';
+import { siteDoctorRequests } from './siteDoctor.ts';
 
 export const deliveryRequests = {
   ...distributionRequests,
   ...distributionToolRequests,
+  ...siteDoctorRequests,
   ...planRequests,
   ...bucketRouteRequests,
   ...edgeRequests,

@@ -1,13 +1,6 @@
 import type { DistributionSummary } from '@aws-sdk/client-cloudfront';
 import type { BucketRoute } from '@corvane/bridge/delivery/bucketRoutes.ts';
-
-const region = '[a-z]{2}(-[a-z]+)+-\\d+';
-const suffix = 'amazonaws\\.com(\\.cn)?$';
-/** What follows the bucket's name in S3's own host names, also in those that are only still understood. */
-const restHost = new RegExp(
-  `^\\.s3(\\.${region}|\\.dualstack\\.${region}|-${region}|-external-1)?\\.${suffix}`,
-);
-const websiteHost = new RegExp(`^\\.s3-website[.-]${region}\\.${suffix}`);
+import { bucketOrigin } from '../cloudfront/bucketOrigin.ts';
 
 /** The ways on which a distribution comes to a bucket: one for each of its origins that the bucket is. */
 export function routesToBucket(distribution: DistributionSummary, bucketName: string): BucketRoute[] {
@@ -42,10 +35,10 @@ export function routesToBucket(distribution: DistributionSummary, bucketName: st
   });
 }
 
-function kindOfOrigin(domainName = '', bucketName: string): BucketRoute['originKind'] | undefined {
-  const [host, bucket] = [domainName.toLowerCase(), bucketName.toLowerCase()];
-  if (!host.startsWith(bucket)) return undefined;
-  const rest = host.slice(bucket.length);
-  if (restHost.test(rest)) return 'rest';
-  return websiteHost.test(rest) ? 'website' : undefined;
+function kindOfOrigin(
+  domainName: string | undefined,
+  bucketName: string,
+): BucketRoute['originKind'] | undefined {
+  const found = bucketOrigin(domainName);
+  return found?.bucketName === bucketName.toLowerCase() ? found.kind : undefined;
 }

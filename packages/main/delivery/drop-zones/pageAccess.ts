@@ -8,7 +8,15 @@ import { codedError } from '../../errors/codedError.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { policySetting, publicAccessBlockSetting } from '../../permissions/index.ts';
 import { replaceSeen } from '../../s3/settings/replaceSeen.ts';
-import { isPublic, nameOf, opens, opensAll, type Policy, readPolicy, type Statement } from './statements.ts';
+import {
+  isPublic,
+  nameOf,
+  opens,
+  opensAll,
+  type Policy,
+  parsePolicy,
+  type Statement,
+} from '../bucket-policy/statements.ts';
 import { keyPrefixOf, pagesFolder } from './zoneKeys.ts';
 
 /** A bucket and who works with it. */
@@ -196,4 +204,14 @@ async function noneIfUnknown<Setting>(reading: Promise<Setting | null>): Promise
     if (isNotImplemented(error)) return null;
     throw error;
   }
+}
+
+/** Reads the text of a policy, or none. Fails for one that could not be written back as it was. */
+function readPolicy(text: string | null): Policy {
+  const policy = parsePolicy(text);
+  if (policy) return policy;
+  throw codedError(
+    'MalformedBucketPolicy',
+    "The bucket's existing policy isn't valid JSON. Drop Zones won't overwrite it — fix or clear the bucket policy in the AWS console first.",
+  );
 }

@@ -3,14 +3,12 @@ import type { CloudWatchClient } from '@aws-sdk/client-cloudwatch';
 import { type PlanAnalysis, planRequests } from '@corvane/bridge/delivery/plans.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { type QueryServices, serviceAsker } from '../../connections/index.ts';
-import { extractAwsErrorCode, isAccessDenied } from '../../errors/awsErrors.ts';
-import { codedError } from '../../errors/codedError.ts';
-import { messageOf } from '../../errors/messageOf.ts';
 import { answerCoded } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
 import type { AskCloudFront } from '../cloudfront/askCloudFront.ts';
 import { requireDistributionId } from '../cloudfront/distributions.ts';
+import { permitted } from '../cloudfront/permitted.ts';
 import { advisePlan } from './advisePlan.ts';
 
 /** CloudWatch has the figures of all distributions there. */
@@ -53,15 +51,4 @@ async function analyze(
     monthlyTransferGb: bytesDownloaded / 2 ** 30,
   };
   return { distributionId: id, window, daily, advice: advisePlan(usage, Distribution!.DistributionConfig!) };
-}
-
-/** Names the right that was missing. */
-async function permitted<Result>(action: string, work: () => Promise<Result>): Promise<Result> {
-  try {
-    return await work();
-  } catch (error) {
-    if (!isAccessDenied(error)) throw error;
-    const advice = `Access denied for ${action}. Check the active profile's permissions.`;
-    throw codedError(extractAwsErrorCode(error), `${advice} AWS: ${messageOf(error)}`);
-  }
 }

@@ -9,7 +9,7 @@ import { awaitedWorkspaces } from './awaited.workspace.ts';
 export const awaitedScreens = ['external-protocol', 'virtual-drive-setup', 'native-drives'] as const;
 
 /** What the CloudFront workspace is still to get. */
-const awaitedCloudFront = ['specialist-controls', 'site-doctor'];
+const awaitedCloudFront = ['specialist-controls'];
 
 /** Whether this version has what the target leads to. */
 export function isBuilt(target: CatalogTarget): boolean {

@@ -1,3 +1,4 @@
+import { readerPolicy, withReader } from '@corvane/bridge/delivery/readerPolicy.ts';
 import { useState } from 'react';
 import { messageOf } from '../../../answers/messageOf.ts';
 import { usePutBucketPolicy } from '../../../permissions/index.ts';
@@ -13,7 +14,6 @@ import {
   reviewOf,
   signedBucket,
 } from './distributionForm.ts';
-import { readerPolicy, withReader } from './readerPolicy.ts';
 
 /** A bucket that the new distribution cannot read yet, and the policy that would let it. */
 export interface MissingPolicy {

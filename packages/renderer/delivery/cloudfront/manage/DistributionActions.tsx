@@ -12,6 +12,7 @@ import {
   DropdownMenuTrigger,
 } from '../../../ui/index.ts';
 import { PlanAdvisorDialog } from '../plans/PlanAdvisorDialog.tsx';
+import { SiteDoctorDialog } from '../site-doctor/SiteDoctorDialog.tsx';
 import { DistributionConfigEditor } from './DistributionConfigEditor.tsx';
 import { InvalidationDialog } from './InvalidationDialog.tsx';
 import { useDistributionActions } from './useDistributionActions.ts';
@@ -20,7 +21,7 @@ import { useDistributionActions } from './useDistributionActions.ts';
 export function DistributionActions({ distribution }: { distribution: ListedDistribution }) {
   const { Id, DomainName, Enabled } = distribution;
   const changes = useDistributionActions(distribution);
-  const [open, setOpen] = useState<'invalidation' | 'configuration' | 'plans' | 'deletion'>();
+  const [open, setOpen] = useState<'invalidation' | 'configuration' | 'doctor' | 'plans' | 'deletion'>();
   const close = () => setOpen(undefined);
   return (
     <>
@@ -41,6 +42,7 @@ export function DistributionActions({ distribution }: { distribution: ListedDist
           <DropdownMenuItem onSelect={() => setOpen('configuration')}>
             Configuration & history
           </DropdownMenuItem>
+          <DropdownMenuItem onSelect={() => setOpen('doctor')}>S3 site doctor</DropdownMenuItem>
           <DropdownMenuItem onSelect={() => setOpen('plans')}>Flat-rate plan advisor</DropdownMenuItem>
           <DropdownMenuSeparator />
           <DropdownMenuItem variant="destructive" onSelect={() => setOpen('deletion')}>
@@ -50,6 +52,7 @@ export function DistributionActions({ distribution }: { distribution: ListedDist
       </DropdownMenu>
       <InvalidationDialog isOpen={open === 'invalidation'} onClose={close} changes={changes} />
       {open === 'configuration' && <DistributionConfigEditor distributionId={Id} onClose={close} />}
+      {open === 'doctor' && <SiteDoctorDialog distributionId={Id} onClose={close} />}
       {open === 'plans' && <PlanAdvisorDialog distributionId={Id} onClose={close} />}
       <ConfirmDialog
         open={open === 'deletion'}

@@ -1,4 +1,4 @@
-import { parseWholeJson } from '@corvane/bridge/wholeJson.ts';
+import { parseWholeJson } from '../wholeJson.ts';
 
 type Statement = Record<string, unknown>;
 

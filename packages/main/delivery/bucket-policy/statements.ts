@@ -1,5 +1,4 @@
 import { parseWholeJson } from '@corvane/bridge/wholeJson.ts';
-import { codedError } from '../../errors/codedError.ts';
 import { isRecord } from '../../requests/isRecord.ts';
 import { fitsPattern, fitsSomeBeginningWith } from '../../text/fitsPattern.ts';
 
@@ -11,20 +10,16 @@ export interface Policy {
 
 export type Statement = Record<string, unknown>;
 
-/** Reads the text of a policy, or none. Fails for one that could not be written back as it was. */
-export function readPolicy(text: string | null): Policy {
+/** The policy in a text, or one without statements for `null`. Nothing for one that could not be written back as it was. */
+export function parsePolicy(text: string | null): Policy | undefined {
   if (text === null) return { Statement: [] };
   try {
     const policy = parseWholeJson(text);
     const statements = isRecord(policy) ? [policy.Statement ?? []].flat() : undefined;
-    if (statements?.every(isRecord)) return { ...(policy as Statement), Statement: statements };
+    return statements?.every(isRecord) ? { ...(policy as Statement), Statement: statements } : undefined;
   } catch {
-    // Told below.
+    return undefined;
   }
-  throw codedError(
-    'MalformedBucketPolicy',
-    "The bucket's existing policy isn't valid JSON. Drop Zones won't overwrite it — fix or clear the bucket policy in the AWS console first.",
-  );
 }
 
 /** What users find a statement by: its name, or else its number. */
@@ -40,12 +35,10 @@ export function isPublic({ Effect, Principal, NotPrincipal, Condition }: Stateme
 
 /** Whether a statement lets everybody read something of what begins with this ARN. */
 export function opens(statement: Statement, beginning: string): boolean {
-  const { Action, NotAction, Resource, NotResource } = statement;
-  const isReading = (actions: unknown) =>
-    listOf(actions).some((action) => fitsPattern('s3:getobject', action.toLowerCase()));
+  const { Resource, NotResource } = statement;
   return (
     isPublic(statement) &&
-    (NotAction ? !isReading(NotAction) : isReading(Action)) &&
+    isAboutReading(statement) &&
     (NotResource
       ? !listOf(NotResource).some((pattern) => covers(pattern, beginning))
       : listOf(Resource).some((pattern) => fitsSomeBeginningWith(beginning, pattern)))
@@ -61,10 +54,19 @@ export function opensAll(statement: Statement, beginning: string): boolean {
   );
 }
 
-const covers = (pattern: string, beginning: string) =>
+/** Whether a statement allows or denies to read objects. */
+export function isAboutReading({ Action, NotAction }: Statement): boolean {
+  const namesIt = (actions: unknown) =>
+    listOf(actions).some((action) => fitsPattern('s3:getobject', action.toLowerCase()));
+  return NotAction ? !namesIt(NotAction) : namesIt(Action);
+}
+
+/** Whether a pattern stands for all that begins with this ARN. */
+export const covers = (pattern: string, beginning: string) =>
   pattern.endsWith('*') && fitsPattern(beginning, pattern);
 
-const listOf = (value: unknown): string[] => [value ?? []].flat().map(String);
+/** What a policy names, one or many. */
+export const listOf = (value: unknown): string[] => [value ?? []].flat().map(String);
 
 const choosingOperator =
   /^(ForAnyValue:)?(StringEquals(IgnoreCase)?|StringLike|ArnEquals|ArnLike|IpAddress)$/;
