@@ -296,7 +296,11 @@ const features: readonly Feature[] = [
   {
     name: 'Lambda',
     register: ({ shell, connections }) =>
-      registerLambda(shell.requests, { ...connections, identity: connections.signIn.identity }),
+      registerLambda(shell.requests, {
+        ...connections,
+        pythonPath: getPythonPath({ packaged: shell.packaged, resourcesFolder }),
+        identity: connections.signIn.identity,
+      }),
   },
   {
     name: 'Local index',

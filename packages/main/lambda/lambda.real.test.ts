@@ -21,7 +21,7 @@ const aws = await startAwsForTests({
 
 test('lists all functions of a Region, and asks AWS alone', async () => {
   using session = new TestSession(aws.credentials);
-  registerLambda(session.registry, session);
+  registerLambda(session.registry, { ...session, pythonPath: 'python3' });
   const api = clientOf(session.registry, functionRequests);
   expect(await api.tier4ListLambdaFunctions({ region: 'eu-west-1' })).toEqual({
     success: true,

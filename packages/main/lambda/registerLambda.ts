@@ -5,14 +5,21 @@ import { answer } from '../requests/answer.ts';
 import { registerHandlers } from '../requests/bridge.ts';
 import { requireInput } from '../requests/inputs.ts';
 import { logged } from '../requests/loggedHandlers.ts';
-import { createServiceClients, type LambdaServices } from './serviceClients.ts';
+import { PackageStash } from './deploy/packageStash.ts';
+import { registerDeployment } from './deploy/registerDeployment.ts';
+import { createServiceClients, type LambdaProgram, type LambdaServices } from './serviceClients.ts';
 
 const { tier4ListLambdaFunctions } = functionRequests;
 
 /** Answers what the window asks about functions, on this computer and at AWS. */
-export function registerLambda(requests: RequestRegistry, program: Omit<LambdaServices, 'aws'>): void {
-  const services: LambdaServices = { ...program, aws: createServiceClients(program.clients) };
+export function registerLambda(requests: RequestRegistry, program: LambdaProgram): void {
+  const services: LambdaServices = {
+    ...program,
+    aws: createServiceClients(program.clients),
+    stash: new PackageStash(),
+  };
   registerFunctionList(requests, services);
+  registerDeployment(requests, services);
 }
 
 function registerFunctionList(requests: RequestRegistry, services: LambdaServices): void {

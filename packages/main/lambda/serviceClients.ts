@@ -6,7 +6,14 @@ import type { Lambda } from '@aws-sdk/client-lambda';
 import type { SQS } from '@aws-sdk/client-sqs';
 import type { SSM } from '@aws-sdk/client-ssm';
 import type { STS } from '@aws-sdk/client-sts';
-import type { AwsServices, GetServiceClient, QueryServices, S3ClientManager } from '../connections/index.ts';
+import type {
+  AwsServices,
+  BackgroundWork,
+  GetServiceClient,
+  QueryServices,
+  S3ClientManager,
+} from '../connections/index.ts';
+import type { PackageStash } from './deploy/packageStash.ts';
 
 /** The clients of the services that functions need, by Region. All of the feature share them. */
 export interface ServiceClients {
@@ -20,10 +27,18 @@ export interface ServiceClients {
   logs: GetServiceClient<CloudWatchLogs>;
 }
 
-/** What the requests for functions need of the program. */
-export interface LambdaServices extends AwsServices, QueryServices {
+/** What functions need of the program. */
+export interface LambdaProgram extends AwsServices, QueryServices {
   clients: S3ClientManager;
+  work: Pick<BackgroundWork, 'register'>;
+  /** The Python of this computer. */
+  pythonPath: string;
+}
+
+/** What all requests for functions share. */
+export interface LambdaServices extends LambdaProgram {
   aws: ServiceClients;
+  stash: PackageStash;
 }
 
 export function createServiceClients(clients: Pick<S3ClientManager, 'serviceClients'>): ServiceClients {

@@ -1,4 +1,4 @@
-import { type IAM, paginateListAttachedRolePolicies, type Tag } from '@aws-sdk/client-iam';
+import type { IAM, Tag } from '@aws-sdk/client-iam';
 import type { DeployParams } from '@corvane/bridge/lambda/deployParams.ts';
 import { corvaneRoleOtherFunction } from '@corvane/bridge/lambda/policy/roleOwnership.ts';
 import type { DeployNames } from './deployNames.ts';
@@ -37,10 +37,7 @@ export async function readRole(iam: IAM, RoleName: string): Promise<RoleState> {
   }
   const found = await ifThere(iam.getRolePolicy({ RoleName, PolicyName: inlinePolicyName }));
   const attachedPolicies: string[] = [];
-  for await (const { AttachedPolicies = [] } of paginateListAttachedRolePolicies(
-    { client: iam },
-    { RoleName },
-  )) {
+  for await (const { AttachedPolicies = [] } of iam.paginateListAttachedRolePolicies({ RoleName })) {
     attachedPolicies.push(...AttachedPolicies.flatMap(({ PolicyArn }) => PolicyArn ?? []));
   }
   return {

@@ -1,4 +1,4 @@
-import { type EvaluationResult, type IAM, paginateSimulatePrincipalPolicy } from '@aws-sdk/client-iam';
+import type { EvaluationResult, IAM } from '@aws-sdk/client-iam';
 import type { RolePermissionCheck, RoleRequirement } from '@corvane/bridge/lambda/executionRoles.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { isAccessDenied } from './accessDenied.ts';
@@ -36,14 +36,14 @@ export async function checkExecutionRolePermissions(
 }
 
 async function findAllowed(
-  client: IAM,
+  iam: IAM,
   PolicySourceArn: string,
   ActionNames: string[],
   resource: string,
 ): Promise<Set<string | undefined>> {
   const results: EvaluationResult[] = [];
   const question = { PolicySourceArn, ActionNames, ResourceArns: [resource] };
-  for await (const page of paginateSimulatePrincipalPolicy({ client }, question)) {
+  for await (const page of iam.paginateSimulatePrincipalPolicy(question)) {
     results.push(...(page.EvaluationResults ?? []));
   }
   const allowed = results.filter(({ EvalDecision }) => EvalDecision === 'allowed');

@@ -73,13 +73,10 @@ async function publishVersion(run: DeployRun): Promise<string> {
   const Description = `Published by Corvane ${new Date().toISOString()}`;
   const isNew = (each: FunctionConfiguration) => each.Description === Description;
   const find = async () => {
-    let Marker: string | undefined;
-    do {
-      const page = await lambda.listVersionsByFunction({ FunctionName, Marker });
-      const found = page.Versions?.find(isNew);
+    for await (const { Versions = [] } of lambda.paginateListVersionsByFunction({ FunctionName })) {
+      const found = Versions.find(isNew);
       if (found) return found;
-      Marker = page.NextMarker;
-    } while (Marker);
+    }
     return undefined;
   };
   const { Version: version } = await run.change<FunctionConfiguration>({
