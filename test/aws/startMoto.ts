@@ -20,6 +20,7 @@ export async function startMoto(program = process.env.CORVANE_MOTO_SERVER || 'mo
         .join(delimiter),
       PYTHONDONTWRITEBYTECODE: '', // without its compiled files every start takes seconds
       MOTO_S3_DEFAULT_KEY_BUFFER_SIZE: String(2 ** 30), // objects up to this size stay in memory
+      CORVANE_TEST_NODE: process.execPath, // runs functions
       MOTO_DISABLE_GLOBAL_CORS: 'true', // else it allows every web page everything, whatever a bucket says
     },
     stdio: ['pipe', 'ignore', 'pipe'],

@@ -16,6 +16,7 @@ import { startAwsForTests } from '../support/awsForTests.ts';
 import { connect } from '../support/connect.ts';
 import { furnishBucket, readSettings } from '../support/furnishBucket.ts';
 import { launchApp } from '../support/launchApp.ts';
+import { makeFunction } from '../support/makeFunction.ts';
 
 const films = 'films';
 const aws = await startAwsForTests();
@@ -108,6 +109,7 @@ const changes: Change[] = [
       await press(dialog, 'Add Notification');
       const form = dialog.getByRole('form', { name: 'New Notification' });
       await fill(form, 'ARN *', 'arn:aws:sns:us-east-1:123456789012:news');
+      await fill(form, 'Prefix Filter', 'drafts/');
       await press(form, 'Add Notification');
     },
     told: 'Notification added',
@@ -296,14 +298,17 @@ it('what another program adds while the editors are open stays, and so does what
   await dialog.getByRole('tab', { name: 'Notifications' }).click();
   await press(dialog, 'Add Notification');
   const notification = dialog.getByRole('form', { name: 'New Notification' });
-  await fill(notification, 'ARN *', arnOf('mine'));
+  const functionOf = (FunctionName: string) => makeFunction(s3, { FunctionName, bucket: films });
+  const [mine, foreign] = [await functionOf('mine'), await functionOf('theirs')];
+  await fill(notification, 'ARN *', mine);
+  await fill(notification, 'Prefix Filter', 'drafts/');
   const { $metadata: _, ...found } = await s3.send(
     new GetBucketNotificationConfigurationCommand({ Bucket: films }),
   );
   const trigger = {
     Id: 'theirs',
-    LambdaFunctionArn: arnOf('theirs'),
-    Events: ['s3:ObjectRemoved:*'],
+    LambdaFunctionArn: foreign,
+    Events: ['s3:ObjectRestore:*'],
   } as const;
   const LambdaFunctionConfigurations = [
     ...found.LambdaFunctionConfigurations!,
@@ -324,12 +329,10 @@ it('what another program adds while the editors are open stays, and so does what
     ...found,
     LambdaFunctionConfigurations: [
       ...LambdaFunctionConfigurations,
-      expect.objectContaining({ LambdaFunctionArn: arnOf('mine') }),
+      expect.objectContaining({ LambdaFunctionArn: mine }),
     ],
   });
 });
-
-const arnOf = (name: string) => `arn:aws:lambda:us-east-1:123456789012:function:${name}`;
 
 it('two servers with a bucket of one name each show and keep their own settings', async () => {
   await using other = await startLocalAws();

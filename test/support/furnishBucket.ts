@@ -30,6 +30,7 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import { getSignedUrl } from '@aws-sdk/s3-request-presigner';
+import { makeFunction } from './makeFunction.ts';
 
 const account = '123456789012';
 const key = `arn:aws:kms:us-east-1:${account}:key/1234abcd-12ab-34cd-56ef-1234567890ab`;
@@ -124,7 +125,7 @@ export async function furnishBucket(s3: S3Client, Bucket: string): Promise<void>
         LambdaFunctionConfigurations: [
           {
             Id: 'thumbnails',
-            LambdaFunctionArn: `arn:aws:lambda:us-east-1:${account}:function:thumbnails`,
+            LambdaFunctionArn: await makeFunction(s3, { FunctionName: 'thumbnails', bucket: Bucket }),
             Events: ['s3:ObjectCreated:*'],
             Filter: {
               Key: {

@@ -17,6 +17,8 @@ def end_with_starter():
     """Standard input is a pipe that the system closes when the starter dies, however it dies."""
     while os.read(0, 1):
         pass
+    if "functions" in sys.modules:
+        sys.modules["functions"].end_all()
     os._exit(0)
 
 
@@ -28,10 +30,9 @@ if hidden:
     hidden.loader.exec_module(module_from_spec(hidden))
 
 from moto.moto_server.werkzeug_app import DomainDispatcherApplication  # noqa: E402
-from werkzeug.serving import WSGIRequestHandler  # noqa: E402
+from turns import one_at_a_time  # noqa: E402
+from werkzeug.serving import BaseWSGIServer, WSGIRequestHandler  # noqa: E402
 from werkzeug.test import run_wsgi_app  # noqa: E402
-
-one_at_a_time = threading.Lock()
 
 
 def answer(self):
@@ -49,7 +50,7 @@ def answer(self):
     environ.update({"wsgi.input": io.BytesIO(body), "wsgi.input_terminated": True})
     environ["CONTENT_LENGTH"] = str(len(body))
     try:
-        with one_at_a_time:  # moto's data is not made for several threads
+        with one_at_a_time:
             parts, status, headers = run_wsgi_app(self.server.app, environ, buffered=True)
     except Exception:
         error = traceback.format_exc(limit=-3)
@@ -66,16 +67,39 @@ def answer(self):
 
 WSGIRequestHandler.protocol_version = "HTTP/1.1"
 WSGIRequestHandler.run_wsgi = answer
+
 # It looks through moto's folders for every request.
-DomainDispatcherApplication.get_backend_for_host = functools.cache(
-    DomainDispatcherApplication.get_backend_for_host
-)
+find_backend = functools.cache(DomainDispatcherApplication.get_backend_for_host)
+
+
+def get_backend_for_host(self, host):
+    backend = find_backend(self, host)
+    if backend == "awslambda":
+        import functions  # noqa: F401
+    return backend
+
+
+DomainDispatcherApplication.get_backend_for_host = get_backend_for_host
+
+log_startup = BaseWSGIServer.log_startup
+
+
+def tell_port(self):
+    """Functions ask AWS at this port, which the system has chosen."""
+    os.environ["MOTO_PORT"] = str(self.port)
+    log_startup(self)
+
+
+BaseWSGIServer.log_startup = tell_port
 
 import accesspoints  # noqa: E402, F401
 import corrections  # noqa: E402, F401
 import deletions  # noqa: E402, F401
+import events  # noqa: E402, F401
 import knowledge_bases  # noqa: E402, F401
 import listings  # noqa: E402, F401
+import managed_policies  # noqa: E402, F401
+import packages  # noqa: E402, F401
 import s3_select  # noqa: E402, F401
 import storage_lens  # noqa: E402, F401
 import table_regions  # noqa: E402, F401
