@@ -1,9 +1,6 @@
-import { functionRequests } from '@corvane/bridge/lambda/functions.ts';
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
-import { clientOf } from '../testing/testClient.ts';
-import { TestSession } from '../testing/testSession.ts';
-import { registerLambda } from './registerLambda.ts';
+import { TestLambda } from '../../../test/support/testLambda.ts';
 
 const pages = [
   {
@@ -20,9 +17,8 @@ const aws = await startAwsForTests({
 });
 
 test('lists all functions of a Region, and asks AWS alone', async () => {
-  using session = new TestSession(aws.credentials);
-  registerLambda(session.registry, { ...session, pythonPath: 'python3' });
-  const api = clientOf(session.registry, functionRequests);
+  using session = new TestLambda(aws.credentials);
+  const { api } = session;
   expect(await api.tier4ListLambdaFunctions({ region: 'eu-west-1' })).toEqual({
     success: true,
     functions: [

@@ -1,0 +1,15 @@
+import { lambdaRequests } from '@corvane/bridge/lambda/requests.ts';
+import { registerLambda } from '../../packages/main/lambda/registerLambda.ts';
+import { clientOf } from '../../packages/main/testing/testClient.ts';
+import { TestSession } from '../../packages/main/testing/testSession.ts';
+import { pythonWithBoto3 } from './pythonWithBoto3.ts';
+
+/** A signed-in user who builds functions. */
+export class TestLambda extends TestSession {
+  readonly api = clientOf(this.registry, lambdaRequests, this.window.page);
+
+  constructor(...signIn: ConstructorParameters<typeof TestSession>) {
+    super(...signIn);
+    registerLambda(this.registry, { ...this, pythonPath: pythonWithBoto3() });
+  }
+}
