@@ -10,7 +10,7 @@ export interface ProfileGuardReply {
   guard: ProfileGuard;
 }
 
-/** Read-only profiles, and taking changes back. */
+/** Read-only profiles. */
 export const guardrailRequests = {
   zavuGuardGet: ask<ProfileGuardReply>('zavu:guard:get', 'reads'),
   /** All profiles that were made read-only, by their names. */
@@ -30,6 +30,4 @@ export const guardrailRequests = {
     { profile: string; minutes: number },
     { success: true; guard: ProfileGuard } | Failure
   >('zavu:guard:unlock', 'reads'),
-  zavuUndoList: request('zavu:undo:list', 'reads'),
-  zavuUndoApply: request('zavu:undo:apply', 'checked'),
 };

@@ -19,6 +19,7 @@ import {
   S3ClientManager,
   SavedConnections,
   type SessionOperationBarrier,
+  type WriteListener,
 } from '../connections/index.ts';
 import { resourcesFolder } from '../resourcesFolder.ts';
 import {
@@ -34,11 +35,17 @@ import { CancelledUploads } from '../transfers/index.ts';
 import type { MainWindow } from './mainWindow.ts';
 import type { Connections, Feature } from './program.ts';
 
+/** Who hears of what is changed in buckets. */
+interface Listeners {
+  onBucketChanged?: BucketListener;
+  writes?: WriteListener;
+}
+
 export function createConnections(
   shell: Shell,
   mainWindow: MainWindow,
   barrier: SessionOperationBarrier,
-  onBucketChanged?: BucketListener,
+  { onBucketChanged, writes }: Listeners = {},
 ): Connections {
   const getMainWindow = mainWindow.get;
   const session = emptySession();
@@ -48,7 +55,7 @@ export function createConnections(
   const identityCenter = createIdentityCenter({ shell, network });
   const sso = identityCenter.portals;
   const saved = new SavedConnections({ shell, cli: cliLogins });
-  const clients = new S3ClientManager({ network, cli: cliLogins, getMainWindow, onBucketChanged });
+  const clients = new S3ClientManager({ network, cli: cliLogins, getMainWindow, onBucketChanged, writes });
   const accountClients = new AccountClients({ saved, sso, network, onBucketChanged });
   const { getMachineId } = new MachineId(shell);
   const address = process.env.CORVANE_ACCOUNT_SERVICE;

@@ -50,9 +50,11 @@ import {
   installGlobalMutationGuard,
   isReadOnly,
   mayChange,
+  RecentWrites,
   registerAuditLog,
   registerKnowledgeBases,
   registerProfileGuard,
+  registerUndo,
   registerVectors,
 } from '../workbench/index.ts';
 import { browserSignInFeatures, connectionFeatures, createConnections } from './connections.ts';
@@ -383,8 +385,9 @@ const features: readonly Feature[] = [
   },
   {
     name: 'Guardrails',
-    register({ shell, mainWindow, workbench, connections: { work } }) {
+    register({ shell, mainWindow, workbench, connections: { work, clients, signIn } }) {
       registerProfileGuard(shell.requests, workbench, work);
+      registerUndo(shell.requests, { clients, workbench, identity: signIn.identity });
       registerAuditLog(shell.requests, {
         audit: workbench.audit,
         dialogs: shell.dialogs,
@@ -410,8 +413,9 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
   const inventoryDb = new InventoryDb(shell.userDataFolder);
   shell.app.on('last-moment', () => void inventoryDb.close());
   const onBucketChanged = (bucketName: string) => inventoryDb.noteChange(bucketName);
-  const connections = createConnections(shell, mainWindow, barrier, onBucketChanged);
-  const workbench = createWorkbench(shell, () => connections.session.currentProfileName);
+  const writes = new RecentWrites(shell, () => connections.signIn.identity.currentOwner());
+  const connections = createConnections(shell, mainWindow, barrier, { onBucketChanged, writes });
+  const workbench = createWorkbench(shell, () => connections.session.currentProfileName, writes);
   // A guard covers what is registered after it, and the first one installed is the first to judge a request.
   installTrustedIpcGuard(requests, mainWindow.get);
   const { work } = connections;
@@ -458,6 +462,7 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
       getMainWindow: mainWindow.get,
       onCliIdentityChanged: (change) => connections.cliLogins.reportCliIdentityChanged(change),
       onBucketChanged,
+      onUploaded: (write, owner) => writes.onUploaded(write, owner),
     }),
   });
   refuseUnbuilt(requests);

@@ -68,6 +68,7 @@ export type {
 } from './session/signInServices.ts';
 export type { NewSession, SignInSession } from './session/signInSession.ts';
 export type { BucketListener } from './session/tellChanges.ts';
+export type { ObjectWrite, WriteListener } from './session/watchWrites.ts';
 export { registerCredentialStorageIPCHandlers } from './storage/registerCredentialStorage.ts';
 export { SavedConnections } from './storage/savedConnections.ts';
 export { SecretVault } from './storage/secretVault.ts';

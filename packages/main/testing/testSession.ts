@@ -8,6 +8,7 @@ import {
   S3ClientManager,
   type Session,
   SessionOperationBarrier,
+  type WriteListener,
 } from '../connections/index.ts';
 
 interface TestKeys {
@@ -36,7 +37,13 @@ export class TestSession implements Disposable {
     network: this.network,
     cli: this.cliLogins,
     getMainWindow: () => this.window,
+    writes: {
+      isListening: () => this.writes?.isListening() ?? false,
+      onWritten: (...written) => this.writes?.onWritten(...written),
+    },
   });
+  /** Hears of what is written, if anybody wants to. */
+  writes: WriteListener | undefined;
   /** What local records call who is signed in. */
   accountName = 'work';
   #owner: Owner | undefined;

@@ -4,7 +4,7 @@ import { ObjectFetcher } from './downloads/objectFetcher.ts';
 import { ResumeJournal } from './resume-journal/resumeJournal.ts';
 import type { CliIdentityChange } from './upload-worker/index.ts';
 import { type UploadServices, Uploads } from './uploads/index.ts';
-import { UploadWorkerManager } from './uploadWorkerManager.ts';
+import { UploadWorkerManager, type UploadWorkerManagerOptions } from './uploadWorkerManager.ts';
 import type { UrlSpoolRecords } from './url-uploads/spoolRecord.ts';
 import { openUrlSpoolRecords } from './url-uploads/urlSpoolRecords.ts';
 import { UrlStagings } from './url-uploads/urlStagings.ts';
@@ -16,6 +16,7 @@ export interface TransferOptions
   network: ConnectionServices['network'];
   onCliIdentityChanged(change: CliIdentityChange): void;
   onBucketChanged?: BucketListener | undefined;
+  onUploaded?: UploadWorkerManagerOptions['onUploaded'];
 }
 
 /** What brings files up and down, for every feature that does so. */

@@ -5,6 +5,7 @@ import { withinTime } from '../async/withinTime.ts';
 import {
   type BucketListener,
   isSameOwner,
+  type ObjectWrite,
   requireOwner,
   type S3ClientManager,
   type SignIn,
@@ -37,6 +38,8 @@ export interface UploadWorkerManagerOptions {
   /** The AWS CLI login of a profile belongs to somebody else by now; its uploads are paused. */
   onCliIdentityChanged(change: CliIdentityChange): void;
   onBucketChanged?: BucketListener | undefined;
+  /** Hears of what the user himself has uploaded, but not of what a feature does so for him. */
+  onUploaded?: ((write: Omit<ObjectWrite, 'isDeletion'>, owner: Owner) => void) | undefined;
   /** The worker's program. */
   script?: URL;
   /** In milliseconds. */
@@ -337,6 +340,10 @@ export class UploadWorkerManager {
     if (!upload) return;
     this.#uploads.delete(uploadKey);
     this.#tellChanged(upload);
+    if (result.success && !upload.context.overseer) {
+      const { bucketName, s3Key: key } = upload.task;
+      this.#options.onUploaded?.({ bucketName, key, versionId: result.versionId }, upload.owner);
+    }
     const checksumVerified = result.success || undefined;
     const context = contextOf(upload);
     if (!isToldElsewhere(upload))

@@ -7,6 +7,7 @@ import { StoreFile } from '../disk/storeFile.ts';
 import { AuditLog } from './auditLog.ts';
 import type { Workbench } from './mutationGuard.ts';
 import { ReadOnlyProfiles } from './readOnlyProfiles.ts';
+import { RecentWrites } from './undo/recentWrites.ts';
 
 interface Values extends Record<string, unknown> {
   /** Where earlier versions kept the audit log. */
@@ -17,6 +18,7 @@ interface Values extends Record<string, unknown> {
 
 /** The workbench with what others keep in its store. */
 export interface KeptWorkbench extends Workbench {
+  readonly writes: RecentWrites;
   /** The schedules of security scans, by their ids. */
   readonly scheduledScans: {
     read(): Record<string, ScheduledScan>;
@@ -33,6 +35,7 @@ export interface KeptWorkbench extends Workbench {
 export function createWorkbench(
   shell: Pick<Shell, 'settings' | 'records'>,
   getProfileName: Workbench['getProfileName'],
+  writes = new RecentWrites(shell, () => undefined),
 ): KeptWorkbench {
   const file = new StoreFile<Values>(shell, 'zavu-2026-workbench', {});
   const audit = new AuditLog(
@@ -49,5 +52,5 @@ export function createWorkbench(
     read: () => file.store.get('scheduledScans') ?? {},
     write: (schedules) => file.store.set('scheduledScans', schedules),
   };
-  return { audit, profiles, getProfileName, scheduledScans, beginAnew: () => void file.replaceable };
+  return { audit, profiles, getProfileName, writes, scheduledScans, beginAnew: () => void file.replaceable };
 }

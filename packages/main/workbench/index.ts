@@ -10,4 +10,6 @@ export {
   type MutationTarget,
   type SavedProfileGuard,
 } from './savedProfileGuard.ts';
+export { RecentWrites } from './undo/recentWrites.ts';
+export { registerUndo } from './undo/registerUndo.ts';
 export { registerVectors } from './vectors/registerVectors.ts';

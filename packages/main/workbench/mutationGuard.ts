@@ -5,6 +5,7 @@ import { isRecord } from '../requests/isRecord.ts';
 import type { AuditLog } from './auditLog.ts';
 import { onlyStops, usesActiveProfileMutationGuard } from './channelEffect.ts';
 import type { ReadOnlyProfiles } from './readOnlyProfiles.ts';
+import type { RecentWrites } from './undo/recentWrites.ts';
 
 /** What guards and records the changes made at AWS. */
 export interface Workbench {
@@ -12,6 +13,8 @@ export interface Workbench {
   readonly profiles: ReadOnlyProfiles;
   /** The signed-in profile, or null. */
   getProfileName(): string | null;
+  /** Keeps what can be taken back. */
+  readonly writes?: Pick<RecentWrites, 'during'> | undefined;
 }
 
 /** The name under which the signed-in profile is guarded, also when it has none. */
@@ -34,7 +37,7 @@ const guarded = new WeakSet<RequestRegistry>();
 export function installGlobalMutationGuard(ipc: RequestRegistry, workbench: Workbench): void {
   if (guarded.has(ipc)) return;
   guarded.add(ipc);
-  const { profiles, audit } = workbench;
+  const { profiles, audit, writes } = workbench;
   const register = ipc.handle;
   ipc.handle = (channel, handler) => {
     if (!usesActiveProfileMutationGuard(channel)) {
@@ -51,7 +54,8 @@ export function installGlobalMutationGuard(ipc: RequestRegistry, workbench: Work
       const record = (status: 'success' | 'failed', detail?: string) =>
         audit.append({ profile, operation: channel, resource, status, detail });
       try {
-        const reply = await handler(event, input);
+        const answer = () => handler(event, input);
+        const reply = await (writes ? writes.during(channel, answer) : answer());
         const { success, error } = (reply ?? {}) as { success?: unknown; error?: unknown };
         if (success === false) record('failed', typeof error === 'string' ? error : undefined);
         else record('success');

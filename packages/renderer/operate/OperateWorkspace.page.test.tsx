@@ -1,5 +1,6 @@
 import type { AuditEntry } from '@corvane/bridge/workbench/audit.ts';
 import type { ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
+import type { RecentChange } from '@corvane/bridge/workbench/undo.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -22,6 +23,10 @@ const entries: AuditEntry[] = [
   { id: '1', operation: 'startFileUploads', resource: 'photos', status: 'success' },
 ].map((entry) => ({ timestamp: '2026-07-31T10:00:00Z', profile: 'work', ...entry }) as AuditEntry);
 
+const changes: RecentChange[] = [
+  { id: '7', at: 0, operation: 'deleteObjects', bucketName: 'photos', count: 2, keys: ['a', 'b'] },
+];
+
 let guards: Record<string, ProfileGuard>;
 beforeEach(() => {
   guards = {};
@@ -38,6 +43,7 @@ beforeEach(() => {
       guards = { ...guards, [profile]: guard };
       return { success: true, guard };
     },
+    zavuUndoList: async () => ({ success: true, changes, elsewhere: 0, withoutVersions: [] }),
     zavuScansList: async () => ({ success: true, schedules: [] }),
     async zavuAuditList({ search = '' }) {
       const found = entries.filter(({ operation }) => operation.toLowerCase().includes(search));
@@ -85,4 +91,17 @@ test('shows the log, in which an upload was only started', async () => {
   await page.getByRole('searchbox', { name: 'Search the log' }).fill('delete');
   await expect.element(page.getByRole('cell', { name: 'Started' })).not.toBeInTheDocument();
   await expect.element(page.getByRole('cell', { name: 'Delete objects' })).toBeVisible();
+});
+
+test('takes a change back, and names what somebody has written since', async () => {
+  const apply = vi.fn(async () => ({
+    success: true as const,
+    undone: 1,
+    failed: [{ key: 'b', error: 'It has been written again since.' }],
+  }));
+  answerApi({ zavuUndoApply: apply });
+  await show();
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await expect.element(page.getByText('It has been written again since.')).toBeVisible();
+  expect(apply).toHaveBeenCalledExactlyOnceWith({ id: '7' });
 });

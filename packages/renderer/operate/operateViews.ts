@@ -4,7 +4,14 @@ import type { CatalogTarget } from '../window/index.ts';
 export const operateViews = {
   guardrails: {
     title: 'Guardrails',
-    panels: ['security-control-center', 'read-only', 'dry-run', 'audit-log', 'scheduled-scans'],
+    panels: [
+      'security-control-center',
+      'read-only',
+      'dry-run',
+      'undo-window',
+      'audit-log',
+      'scheduled-scans',
+    ],
   },
 } as const satisfies Record<string, { title: string; panels: readonly string[] }>;
 

@@ -25,6 +25,7 @@ import { attachRequesterPaysMiddleware } from './requesterPays.ts';
 import type { SessionCredentials } from './session.ts';
 import type { CliLogins } from './signInServices.ts';
 import { type BucketListener, tellChanges } from './tellChanges.ts';
+import { type WriteListener, watchWrites } from './watchWrites.ts';
 
 export interface S3ClientManagerOptions {
   network: Pick<NetworkSettings, 'awsClientNetworkConfig' | 'setActiveNetworkProfile'>;
@@ -32,6 +33,7 @@ export interface S3ClientManagerOptions {
   /** The window that hears of a new Region and of credentials that run out. */
   getMainWindow: () => { page: Pick<Page, 'send'> } | null;
   onBucketChanged?: BucketListener | undefined;
+  writes?: WriteListener | undefined;
 }
 
 /** What most features need of the session: its client. */
@@ -309,8 +311,9 @@ export class S3ClientManager {
     attachRequesterPaysMiddleware(client, this.#requesterPaysBuckets);
     // Servers other than AWS have one Region.
     if (!this.#endpointConfig) this.#regions.guide(client);
-    const { onBucketChanged } = this.#options;
+    const { onBucketChanged, writes } = this.#options;
     if (onBucketChanged && !this.#endpointConfig) tellChanges(client, onBucketChanged);
+    if (writes) watchWrites(client, writes);
     return endWithRequest(
       explainBareRefusals(applyCompatibleChecksumMiddleware(client, this.#endpointConfig)),
     );

@@ -2,6 +2,7 @@ import type { WorkspaceProps } from '../../window/index.ts';
 import { AuditLog } from './AuditLog.tsx';
 import { DryRuns } from './DryRuns.tsx';
 import { ReadOnlyAccounts } from './ReadOnlyAccounts.tsx';
+import { RecentChanges } from './RecentChanges.tsx';
 import { ScheduledScans } from './ScheduledScans.tsx';
 import { SecurityOverview } from './SecurityOverview.tsx';
 
@@ -12,6 +13,7 @@ export function GuardrailsView({ selectedBucket, onOpenTool }: WorkspaceProps) {
       <SecurityOverview bucketName={selectedBucket} />
       <ReadOnlyAccounts />
       <DryRuns hasBucket={selectedBucket !== undefined} onOpenTool={onOpenTool} />
+      <RecentChanges hasBucket={selectedBucket !== undefined} onOpenTool={onOpenTool} />
       <AuditLog />
       <ScheduledScans bucketName={selectedBucket} onOpenTool={onOpenTool} />
     </>
