@@ -2,6 +2,7 @@ import { ask, request } from '../declare.ts';
 
 /** CloudFront's functions, signed addresses and logs. */
 export const edgeRequests = {
+  getInvalidation: request('cloudFront:getInvalidation', 'reads'),
   zavuEdgeListFunctions: request('zavu:edge:listFunctions', 'reads'),
   zavuEdgeGetFunction: request('zavu:edge:getFunction', 'reads'),
   zavuEdgeTestFunction: request('zavu:edge:testFunction', 'reads'),

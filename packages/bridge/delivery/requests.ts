@@ -1,16 +1,16 @@
 import { bucketRouteRequests } from './bucketRoutes.ts';
 import { distributionRequests } from './distributions.ts';
-import { distributionToolRequests } from './distributionTools.ts';
 import { dropZoneRequests } from './dropZones.ts';
 import { edgeRequests } from './edge.ts';
 import { planRequests } from './plans.ts';
 import { publishRequests } from './publish.ts';
 import { shareRequests } from './shares.ts';
 import { siteDoctorRequests } from './siteDoctor.ts';
+import { specialistRequests } from './specialistResources.ts';
 
 export const deliveryRequests = {
   ...distributionRequests,
-  ...distributionToolRequests,
+  ...specialistRequests,
   ...siteDoctorRequests,
   ...planRequests,
   ...bucketRouteRequests,

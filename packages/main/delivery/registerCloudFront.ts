@@ -5,6 +5,7 @@ import { cloudFrontAsker } from './cloudfront/askCloudFront.ts';
 import { registerDistributions } from './cloudfront/registerDistributions.ts';
 import { registerPlans } from './plans/registerPlans.ts';
 import { registerSiteDoctor } from './site-doctor/registerSiteDoctor.ts';
+import { registerSpecialists } from './specialists/registerSpecialists.ts';
 
 /** Answers all that the window asks of CloudFront. */
 export function registerCloudFront(requests: RequestRegistry, services: QueryServices): void {
@@ -12,5 +13,6 @@ export function registerCloudFront(requests: RequestRegistry, services: QuerySer
   registerDistributions(requests, ask);
   registerBucketRoutes(requests, ask);
   registerSiteDoctor(requests, ask, services);
+  registerSpecialists(requests, ask);
   registerPlans(requests, ask, services);
 }

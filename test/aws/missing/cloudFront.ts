@@ -10,11 +10,27 @@ interface Kept {
   createdAt: string;
 }
 
-/** By their place in the address: the name that their elements begin with, and the element that creates one. */
-const kinds: Record<string, { name: string; config: string }> = {
+interface Kind {
+  /** What the names of its elements begin with. */
+  name: string;
+  /** The element that creates one. */
+  config: string;
+  /** Lists show it whole, in an element of its own. */
+  isWhole?: boolean;
+}
+
+const policy = (name: string): Kind => ({ name, config: `${name}Config`, isWhole: true });
+
+/** By their place in the address. */
+const kinds: Record<string, Kind> = {
   distribution: { name: 'Distribution', config: 'DistributionConfig' },
   'origin-access-control': { name: 'OriginAccessControl', config: 'OriginAccessControlConfig' },
   invalidation: { name: 'Invalidation', config: 'InvalidationBatch' },
+  'cache-policy': policy('CachePolicy'),
+  'origin-request-policy': policy('OriginRequestPolicy'),
+  'response-headers-policy': policy('ResponseHeadersPolicy'),
+  'continuous-deployment-policy': policy('ContinuousDeploymentPolicy'),
+  'field-level-encryption': { name: 'FieldLevelEncryption', config: 'FieldLevelEncryptionConfig' },
 };
 
 const pageSize = 100;
@@ -31,7 +47,7 @@ export class CloudFront {
   answer(request: AwsRequest, body: string): Response | undefined {
     const { service, path, method } = request;
     const [, place, kind = '', id] =
-      /^\/2020-05-31\/((?:distribution\/\w+\/(?=invalidation))?([a-z-]+))(?:\/(\w+))?(?:\/config)?$/.exec(
+      /^\/2020-05-31\/((?:distribution\/\w+\/(?=invalidation))?([a-z-]+))(?:\/(\w+))?(?:\/(?:promote-staging-)?config)?$/.exec(
         path,
       ) ?? [];
     if (service !== 'cloudfront' || !place || !Object.hasOwn(kinds, kind)) return undefined;
@@ -41,8 +57,8 @@ export class CloudFront {
     const sent = new RegExp(`<${config}[^>]*>(.*)</${config}>`, 's').exec(body)?.[1] ?? '';
 
     if (method === 'POST') {
-      const key = kind === 'origin-access-control' ? 'Name' : 'CallerReference';
-      const isTaken = all.some((each) => textOf(each.config, key) === textOf(sent, key));
+      const nameIn = (text: string) => textOf(text, 'CallerReference') ?? textOf(text, 'Name');
+      const isTaken = nameIn(sent) && all.some((each) => nameIn(each.config) === nameIn(sent));
       if (isTaken) return refuse(409, `${name}AlreadyExists`);
       const newId = `E${Math.random().toString(36).slice(2, 14).toUpperCase().padEnd(12, '0')}`;
       const made = { id: newId, config: sent, version: 1, createdAt: new Date().toISOString() };
@@ -54,9 +70,12 @@ export class CloudFront {
     const found = all.find((each) => each.id === id);
     if (!found) return refuse(404, `NoSuch${name}`);
     if (method === 'GET') return show(kind, found, 200, path.endsWith('/config'));
-    if (request.headers['if-match'] !== eTagOf(found)) return refuse(412, 'PreconditionFailed');
+    const staging = all.find((each) => each.id === request.query.StagingDistributionId);
+    const eTags = [found, ...(staging ? [staging] : [])].map(eTagOf).join(',');
+    if (request.headers['if-match'] !== eTags) return refuse(412, 'PreconditionFailed');
     if (method === 'PUT') {
-      Object.assign(found, { config: sent, version: found.version + 1 });
+      const config = staging ? staging.config.replace('<Staging>true', '<Staging>false') : sent;
+      Object.assign(found, { config, version: found.version + 1 });
       return show(kind, found, 200);
     }
     if (kind === 'distribution' && isEnabled(found)) return refuse(409, 'DistributionNotDisabled');
@@ -87,17 +106,22 @@ function factsOf(kind: string, { id, createdAt }: Kept): string {
 }
 
 function show(kind: string, kept: Kept, status: number, isBare = false): Response {
-  const { name, config } = kinds[kind]!;
-  const whole = `<${config}>${kept.config}</${config}>`;
-  const xml = isBare ? whole : `<${name}>${factsOf(kind, kept)}${whole}</${name}>`;
+  const { config } = kinds[kind]!;
+  const xml = isBare ? `<${config}>${kept.config}</${config}>` : whole(kind, kept);
   return new Response(xml, { status, headers: { etag: eTagOf(kept) } });
 }
 
+function whole(kind: string, kept: Kept): string {
+  const { name, config } = kinds[kind]!;
+  return `<${name}>${factsOf(kind, kept)}<${config}>${kept.config}</${config}></${name}>`;
+}
+
 function list(kind: string, all: Kept[], marker = ''): Response {
-  const { name } = kinds[kind]!;
+  const { name, isWhole } = kinds[kind]!;
   const start = all.findIndex(({ id }) => id === marker) + 1;
   const page = all.slice(start, start + pageSize);
-  const items = page.map((each) => `<${name}Summary>${factsOf(kind, each)}${each.config}</${name}Summary>`);
+  const shown = (each: Kept) => (isWhole ? whole(kind, each) : `${factsOf(kind, each)}${each.config}`);
+  const items = page.map((each) => `<${name}Summary>${shown(each)}</${name}Summary>`);
   const isTruncated = start + pageSize < all.length;
   const next = isTruncated ? `<NextMarker>${page.at(-1)?.id}</NextMarker>` : '';
   return new Response(

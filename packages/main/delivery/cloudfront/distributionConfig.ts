@@ -2,37 +2,13 @@ import type { DistributionConfig } from '@aws-sdk/client-cloudfront';
 import { NormalizedSchema } from '@smithy/core/schema';
 import { requireInput } from '../../requests/inputs.ts';
 import { isRecord } from '../../requests/isRecord.ts';
+import { requireKnown } from './requireKnown.ts';
 
-/**
- * Takes a configuration from the window, and fails unless the client knows all that is in it. It would leave out the rest
- * without a word: a misspelt "WebACLId" or "Aliases" takes the firewall or the domain names off a site.
- */
+/** Takes a whole configuration from the window. */
 export async function readDistributionConfig(config: unknown): Promise<DistributionConfig> {
   requireInput(isRecord(config) && Object.keys(config).length, 'Distribution configuration is required');
   // Loaded by now: who is asked has a client of it.
   const { DistributionConfig$ } = await import('@aws-sdk/client-cloudfront');
-  requireKnown(config, NormalizedSchema.of(DistributionConfig$), '');
+  requireKnown(config, NormalizedSchema.of(DistributionConfig$));
   return config as unknown as DistributionConfig;
-}
-
-function requireKnown(value: unknown, schema: NormalizedSchema, path: string): void {
-  const requireKind = (isKind: boolean, kind: string) => requireInput(isKind, `“${path}” must be ${kind}.`);
-  if (schema.isStructSchema()) {
-    requireKind(isRecord(value), 'a record');
-    const members = schema.getMemberSchemas();
-    for (const [name, member] of Object.entries(value as object)) {
-      const place = path ? `${path}.${name}` : name;
-      requireInput(
-        Object.hasOwn(members, name),
-        `CloudFront's configuration has no “${place}”. Correct or remove it: names are taken as they are written.`,
-      );
-      requireKnown(member, members[name]!, place);
-    }
-  } else if (schema.isListSchema()) {
-    requireKind(Array.isArray(value), 'a list');
-    for (const [index, item] of (value as unknown[]).entries())
-      requireKnown(item, schema.getValueSchema(), `${path}.${index}`);
-  } else if (schema.isBooleanSchema()) requireKind(typeof value === 'boolean', 'true or false');
-  else if (schema.isNumericSchema()) requireKind(typeof value === 'number', 'a number');
-  else requireKind(typeof value === 'string', 'a text');
 }

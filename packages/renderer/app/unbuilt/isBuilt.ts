@@ -8,9 +8,6 @@ import { awaitedWorkspaces } from './awaited.workspace.ts';
 /** The palette's own actions whose screens are still to be built. */
 export const awaitedScreens = ['external-protocol', 'virtual-drive-setup', 'native-drives'] as const;
 
-/** What the CloudFront workspace is still to get. */
-const awaitedCloudFront = ['specialist-controls'];
-
 /** Whether this version has what the target leads to. */
 export function isBuilt(target: CatalogTarget): boolean {
   switch (target.kind) {
@@ -23,6 +20,7 @@ export function isBuilt(target: CatalogTarget): boolean {
     case 'sidebar':
       return ['refresh-buckets', 'toggle-all-accounts'].includes(target.action) || hasTool(target.action);
     case 'inspector':
+    case 'cloudfront':
       return true;
     case 'topbar':
       return ['search-across-buckets', 'storage-lens', 'aws-cli', 'language', 'support', 'log-out'].includes(
@@ -30,8 +28,6 @@ export function isBuilt(target: CatalogTarget): boolean {
       );
     case 'shell':
       return !awaitedScreens.some((action) => action === target.action);
-    case 'cloudfront':
-      return !awaitedCloudFront.includes(target.action);
     default:
       return false;
   }

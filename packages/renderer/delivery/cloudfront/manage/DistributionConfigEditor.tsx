@@ -16,6 +16,7 @@ import {
   useToast,
   WorkDialog,
 } from '../../../ui/index.ts';
+import { SpecialistControls } from '../specialists/SpecialistControls.tsx';
 import { touchedByDistributions } from '../useDistributions.ts';
 import { InvalidationHistory } from './InvalidationHistory.tsx';
 
@@ -87,7 +88,7 @@ export function DistributionConfigEditor({ distributionId: id, onClose }: Props)
         {reading.isPending && <PageState variant="loading" title="Loading configuration…" />}
         {reading.isLoadingError && <ReadFailure what="the configuration" reading={reading} />}
         {current && (
-          <div className="grid flex-1 gap-5 max-md:grid-rows-[minmax(20rem,1fr)_auto] md:min-h-80 md:grid-cols-[1fr_16rem] md:grid-rows-[minmax(0,1fr)]">
+          <div className="grid gap-5 max-md:grid-rows-[20rem_auto] md:h-96 md:shrink-0 md:grid-cols-[1fr_16rem] md:grid-rows-[minmax(0,1fr)]">
             <div className="flex min-w-0 flex-col gap-3">
               <p className="wrap-anywhere select-text text-muted text-xs">
                 <strong className="text-ink">{id}</strong> · ETag {eTag || '—'}
@@ -117,13 +118,25 @@ export function DistributionConfigEditor({ distributionId: id, onClose }: Props)
             <InvalidationHistory distributionId={id} />
           </div>
         )}
-        {isReviewing && (
-          <InlineNotice variant="warning" title="Review complete configuration replacement">
-            Saving submits this entire document with ETag concurrency protection. CloudFront may take several
-            minutes to deploy, and enabled paid features can affect AWS charges.
-          </InlineNotice>
+        {current && !fault && (
+          <SpecialistControls
+            distributionId={id}
+            config={parseWholeJson(text) as DistributionConfig}
+            disabled={isSaving}
+            onConfigChange={(config) => edit(JSON.stringify(config, null, 2))}
+          />
         )}
       </DialogBody>
+      {isReviewing && (
+        <InlineNotice
+          variant="warning"
+          title="Review complete configuration replacement"
+          className="mx-5 mb-3 shrink-0"
+        >
+          Saving submits this entire document with ETag concurrency protection. CloudFront may take several
+          minutes to deploy, and enabled paid features can affect AWS charges.
+        </InlineNotice>
+      )}
       <FramedDialogFooter>
         <Button variant="outline" disabled={isSaving} onClick={onClose}>
           Close
