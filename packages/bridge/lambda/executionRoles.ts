@@ -1,4 +1,5 @@
 import { request } from '../declare.ts';
+import type { CodedFailure } from '../failure.ts';
 
 /** A permission that a function needs of the role that the user has chosen for it. */
 export interface RoleRequirement {
@@ -20,9 +21,21 @@ export interface RolePermissionCheck {
   warnings: string[];
 }
 
+/** A role that functions can run as. */
+export interface ExecutionRole {
+  roleName: string;
+  roleArn: string;
+  path: string;
+  description?: string;
+}
+
 /** The roles that functions run as. */
 export const executionRoleRequests = {
-  lambdaBuilderListExecutionRoles: request('lambdaBuilder:listExecutionRoles', 'reads'),
-  lambdaBuilderCreateExecutionRole: request('lambdaBuilder:createExecutionRole', 'changes'),
-  lambdaBuilderDeleteExecutionRole: request('lambdaBuilder:deleteExecutionRole', 'changes'),
+  lambdaBuilderListExecutionRoles: request<
+    { region: string },
+    /** `truncated` where the account has more roles than were looked at. */
+    | { success: true; roles: ExecutionRole[]; truncated: boolean }
+    /** `accessDenied` where the user can still name a role by its ARN. */
+    | (CodedFailure & { roles: []; accessDenied?: true })
+  >('lambdaBuilder:listExecutionRoles', 'reads'),
 };

@@ -27,12 +27,5 @@ export const functionRequests = {
   lambdaBuilderListFunctions: request('lambdaBuilder:listFunctions', 'reads'),
   lambdaBuilderGetFunctionDetails: request('lambdaBuilder:getFunctionDetails', 'reads'),
   lambdaBuilderGetFunctionCode: request('lambdaBuilder:getFunctionCode', 'reads'),
-  lambdaBuilderDeployFunction: request('lambdaBuilder:deployFunction', 'changes'),
-  lambdaBuilderDeleteFunction: request('lambdaBuilder:deleteFunction', 'changes'),
-  lambdaBuilderUpdateFunctionCode: request('lambdaBuilder:updateFunctionCode', 'changes'),
-  lambdaBuilderGetFunctionSettings: request('lambdaBuilder:getFunctionSettings', 'reads'),
-  lambdaBuilderUpdateFunctionSettings: request('lambdaBuilder:updateFunctionSettings', 'changes'),
-  lambdaBuilderGetFunctionLogs: request('lambdaBuilder:getFunctionLogs', 'reads'),
-  lambdaBuilderGetFunctionMetrics: request('lambdaBuilder:getFunctionMetrics', 'reads'),
   lambdaBuilderInvoke: request('lambdaBuilder:invoke', 'changes'),
 };

@@ -1,17 +1,25 @@
+import { backfillEvents, backfillRequests } from './backfill.ts';
 import { codeRequests } from './code.ts';
 import { deploymentEvents, deploymentRequests } from './deployment.ts';
+import { deployStepRequests } from './deploySteps.ts';
 import { executionRoleRequests } from './executionRoles.ts';
 import { functionRequests } from './functions.ts';
+import { maintenanceRequests } from './maintenance.ts';
+import { pipelineRequests } from './pipelines.ts';
 import { redeployRequests } from './redeploy.ts';
-import { triggerEvents, triggerRequests } from './triggers.ts';
+import { triggerRequests } from './triggers.ts';
 
 export const lambdaRequests = {
+  ...backfillRequests,
   ...codeRequests,
   ...deploymentRequests,
+  ...deployStepRequests,
   ...executionRoleRequests,
   ...functionRequests,
+  ...maintenanceRequests,
+  ...pipelineRequests,
   ...redeployRequests,
   ...triggerRequests,
 };
 
-export const lambdaEvents = { ...deploymentEvents, ...triggerEvents };
+export const lambdaEvents = { ...backfillEvents, ...deploymentEvents };

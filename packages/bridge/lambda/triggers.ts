@@ -1,32 +1,64 @@
-import { event, request } from '../declare.ts';
+import { request } from '../declare.ts';
+import type { Answer, CodedFailure } from '../failure.ts';
+import type { BucketEventRoute } from './eventRoutes.ts';
+import type { KeyFilter, NotificationConflict } from './notificationConflicts.ts';
+import type { TriggerTargetProblem } from './triggerTargets.ts';
 
-/** What starts a function: a bucket's events, and the objects that were there before. */
-export const triggerRequests = {
-  lambdaBuilderGetFunctionTriggers: request('lambdaBuilder:getFunctionTriggers', 'reads'),
-  lambdaBuilderGetS3NotificationConfig: request('lambdaBuilder:getS3NotificationConfig', 'reads'),
-  lambdaBuilderAddS3Permission: request('lambdaBuilder:addS3Permission', 'changes'),
-  lambdaBuilderRemoveS3Permission: request('lambdaBuilder:removeS3Permission', 'changes'),
-  lambdaBuilderConfigureS3Trigger: request('lambdaBuilder:configureS3Trigger', 'changes'),
-  lambdaBuilderUpdateS3TriggerConfig: request('lambdaBuilder:updateS3TriggerConfig', 'changes'),
-  lambdaBuilderRemoveS3Trigger: request('lambdaBuilder:removeS3Trigger', 'changes'),
-  lambdaBuilderPreviewBackfill: request('lambdaBuilder:previewBackfill', 'reads'),
-  lambdaBuilderStartBackfill: request('lambdaBuilder:startBackfill', 'changes'),
-  lambdaBuilderCancelBackfill: request('lambdaBuilder:cancelBackfill', 'stops'),
-  zavuPipelinesGet: request('zavu:pipelines:get', 'reads'),
-  zavuPipelinesTestFire: request('zavu:pipelines:testFire', 'checked'),
-};
-
-export interface BackfillProgress {
-  /** As the window gave it with `lambdaBuilderStartBackfill`. */
-  backfillId: string;
-  phase: 'listing' | 'invoking' | 'done' | 'cancelled' | 'error';
-  listed?: number;
-  invoked: number;
-  failed: number;
-  errors?: string[];
-  error?: string;
+/** A notification by which a bucket calls a function itself. */
+export interface DirectTrigger extends KeyFilter {
+  id: string;
+  functionArn: string;
+  events: string[];
 }
 
-export const triggerEvents = {
-  onLambdaBuilderBackfillProgress: event<BackfillProgress>('lambdaBuilder:backfillProgress'),
+/** All that a bucket's events start. */
+export interface BucketTriggers {
+  lambdaTriggers: DirectTrigger[];
+  /** These three are only there when they were asked for. */
+  eventRoutes?: BucketEventRoute[];
+  routeWarnings?: string[];
+  lambdaTargets?: TriggerTargetProblem[];
+  /** How many there are. */
+  queueConfigurations: number;
+  topicConfigurations: number;
+  eventBridgeEnabled: boolean;
+  bucketRegion: string;
+}
+
+interface BucketPlace {
+  bucketName: string;
+  region: string;
+}
+
+interface TriggerSettings extends BucketPlace, KeyFilter {
+  events: string[];
+}
+
+/** The change was made, or S3 would refuse it: then `code` is "TRIGGER_CONFLICT", and these are in its way. */
+export type TriggerAnswer<Result extends object = object> =
+  Answer<Result> | (CodedFailure & { conflicts: NotificationConflict[] });
+
+/** What starts a bucket's functions. */
+export const triggerRequests = {
+  lambdaBuilderGetS3NotificationConfig: request<
+    BucketPlace & { includeRoutes?: boolean | undefined },
+    Answer<BucketTriggers>
+  >('lambdaBuilder:getS3NotificationConfig', 'reads'),
+  lambdaBuilderConfigureS3Trigger: request<
+    TriggerSettings & {
+      functionArn: string;
+      /** The notifications of functions that it may take the place of. */
+      replaceTriggerIds?: string[] | undefined;
+    },
+    TriggerAnswer<{ triggerId: string; replacedTriggerIds: string[] }>
+  >('lambdaBuilder:configureS3Trigger', 'changes'),
+  lambdaBuilderUpdateS3TriggerConfig: request<TriggerSettings & { triggerId: string }, TriggerAnswer>(
+    'lambdaBuilder:updateS3TriggerConfig',
+    'changes',
+  ),
+  lambdaBuilderRemoveS3Trigger: request<
+    BucketPlace & { triggerId: string },
+    /** Those whose functions were gone went with it, as S3 takes no change beside them. */
+    Answer<{ removedOrphanTriggerIds?: string[] }>
+  >('lambdaBuilder:removeS3Trigger', 'changes'),
 };

@@ -297,9 +297,10 @@ const features: readonly Feature[] = [
   },
   {
     name: 'Lambda',
-    register: ({ shell, connections }) =>
+    register: ({ shell, workbench, connections }) =>
       registerLambda(shell.requests, {
         ...connections,
+        workbench,
         pythonPath: getPythonPath({ packaged: shell.packaged, resourcesFolder }),
         identity: connections.signIn.identity,
       }),

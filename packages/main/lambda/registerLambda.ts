@@ -7,7 +7,10 @@ import { requireInput } from '../requests/inputs.ts';
 import { logged } from '../requests/loggedHandlers.ts';
 import { PackageStash } from './deploy/packageStash.ts';
 import { registerDeployment } from './deploy/registerDeployment.ts';
+import { registerPipelines } from './pipelines/registerPipelines.ts';
+import { registerRoles } from './roles/registerRoles.ts';
 import { createServiceClients, type LambdaProgram, type LambdaServices } from './serviceClients.ts';
+import { registerTriggers } from './triggers/registerTriggers.ts';
 
 const { tier4ListLambdaFunctions } = functionRequests;
 
@@ -20,6 +23,9 @@ export function registerLambda(requests: RequestRegistry, program: LambdaProgram
   };
   registerFunctionList(requests, services);
   registerDeployment(requests, services);
+  registerPipelines(requests, services);
+  registerRoles(requests, services);
+  registerTriggers(requests, services);
 }
 
 function registerFunctionList(requests: RequestRegistry, services: LambdaServices): void {

@@ -13,6 +13,7 @@ import type {
   QueryServices,
   S3ClientManager,
 } from '../connections/index.ts';
+import type { Workbench } from '../workbench/index.ts';
 import type { PackageStash } from './deploy/packageStash.ts';
 
 /** The clients of the services that functions need, by Region. All of the feature share them. */
@@ -31,6 +32,8 @@ export interface ServiceClients {
 export interface LambdaProgram extends AwsServices, QueryServices {
   clients: S3ClientManager;
   work: Pick<BackgroundWork, 'register'>;
+  /** What guards and records the changes made at AWS. */
+  workbench: Workbench;
   /** The Python of this computer. */
   pythonPath: string;
 }

@@ -1,0 +1,94 @@
+import type { Event, LambdaFunctionConfiguration, NotificationConfiguration } from '@aws-sdk/client-s3';
+import type { KeyFilter, NotificationConflict } from '@corvane/bridge/lambda/notificationConflicts.ts';
+import { editNotifications, isSameNotification } from '../../bucket-settings/index.ts';
+import { codedError } from '../../errors/codedError.ts';
+import { requireInput } from '../../requests/inputs.ts';
+import type { HeldAws } from '../holdAws.ts';
+import {
+  findBucketNotificationConflicts,
+  type IgnoredNotification,
+  notificationConflictMessage,
+} from '../notifications/notificationConflicts.ts';
+import { toNotificationFilter } from '../notifications/notificationFilters.ts';
+
+export interface TriggerSettings extends KeyFilter {
+  bucketName: string;
+  events: string[];
+}
+
+/** S3 would refuse the change because of these notifications. */
+export class TriggerConflict extends Error {
+  readonly conflicts: NotificationConflict[];
+
+  constructor(conflicts: NotificationConflict[]) {
+    super(notificationConflictMessage(conflicts));
+    this.conflicts = conflicts;
+  }
+}
+
+/** Lets a bucket call a function. It takes the place only of notifications that the user has named. */
+export async function addTrigger(
+  { s3 }: HeldAws,
+  {
+    functionArn,
+    replaceTriggerIds = [],
+    ...settings
+  }: TriggerSettings & { functionArn: string; replaceTriggerIds?: string[] | undefined },
+): Promise<{ triggerId: string; replacedTriggerIds: string[] }> {
+  requireEvents(settings);
+  const triggerId = `ondrith-corvane-lambda-${Date.now()}`;
+  let replacedTriggerIds: string[] = [];
+  await editNotifications(s3, settings.bucketName, (found) => {
+    const entries = found.LambdaFunctionConfigurations ?? [];
+    if (entries.some(({ Id }) => Id === triggerId)) return found;
+    const conflicts = findBucketNotificationConflicts(found, settings);
+    refuse(conflicts.filter(({ kind, id }) => kind !== 'lambda' || !replaceTriggerIds.includes(id)));
+    replacedTriggerIds = conflicts.map(({ id }) => id);
+    const rest = entries.filter(({ Id }) => !replacedTriggerIds.includes(Id ?? 'unknown'));
+    const added = { Id: triggerId, LambdaFunctionArn: functionArn, ...toS3(settings) };
+    return withFunctions(found, [...rest, added]);
+  });
+  return { triggerId, replacedTriggerIds };
+}
+
+/** Changes for which events and keys a bucket calls its function. */
+export async function updateTrigger(
+  { s3 }: HeldAws,
+  { triggerId, ...settings }: TriggerSettings & { triggerId: string },
+): Promise<object> {
+  requireEvents(settings);
+  const itself: IgnoredNotification = { kind: 'lambda', id: triggerId };
+  await editNotifications(s3, settings.bucketName, (found) => {
+    const entries = found.LambdaFunctionConfigurations ?? [];
+    const before = entries.find(({ Id }) => Id === triggerId);
+    if (!before) throw codedError('NotFound', 'Trigger not found');
+    const after = { ...before, ...toS3(settings) };
+    if (isSameNotification(before, after)) return found;
+    refuse(findBucketNotificationConflicts(found, settings, [itself]));
+    return withFunctions(
+      found,
+      entries.map((entry) => (entry === before ? after : entry)),
+    );
+  });
+  return {};
+}
+
+export function withFunctions(
+  found: NotificationConfiguration,
+  LambdaFunctionConfigurations: LambdaFunctionConfiguration[],
+): NotificationConfiguration {
+  return { ...found, LambdaFunctionConfigurations };
+}
+
+function requireEvents({ events }: TriggerSettings): void {
+  requireInput(Array.isArray(events) && events.length > 0, 'Select at least one event');
+}
+
+function refuse(conflicts: NotificationConflict[]): void {
+  if (conflicts.length > 0) throw new TriggerConflict(conflicts);
+}
+
+const toS3 = ({ events, prefix, suffix }: TriggerSettings) => ({
+  Events: events as Event[],
+  Filter: toNotificationFilter({ prefix, suffix }),
+});
