@@ -9,6 +9,7 @@ export {
   openUnlisted,
   unlistedBucketsStore,
 } from './bucket-list/unlistedBuckets.ts';
+export { DeepLinkPanel } from './deep-links/DeepLinkPanel.tsx';
 export { DELETE_BATCH_SIZE } from './delete/useDeleteObjects.ts';
 export { readModified, readSize } from './filter/compareField.ts';
 export { FilterHelp } from './filter/FilterHelp.tsx';

@@ -5,9 +5,12 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { savedAccountsStore } from '../connections/index.ts';
-import { answerApi, expectAccessible, inWindow, savedAccount } from '../testing/index.ts';
+import { answerApi, expectAccessible, inWindow, review, savedAccount } from '../testing/index.ts';
+import { tools } from '../tools.ts';
 import { QuestionHost } from '../ui/index.ts';
+import { isToolBuilt, subscribeWindowEvent } from '../window/index.ts';
 import { OperateWorkspace } from './OperateWorkspace.tsx';
+import { recipes } from './recipes/recipes.ts';
 
 const subject = { selectedBucket: 'photos', currentPath: '', onNavigate: vi.fn(), onOpenTool: vi.fn() };
 const show = (section = 'guardrails') =>
@@ -104,4 +107,71 @@ test('takes a change back, and names what somebody has written since', async () 
   await page.getByRole('button', { name: 'Undo' }).click();
   await expect.element(page.getByText('It has been written again since.')).toBeVisible();
   expect(apply).toHaveBeenCalledExactlyOnceWith({ id: '7' });
+});
+
+test('finds a file in any account, and names what it could not look through', async () => {
+  const hit = { accountId: 'shop', accountLabel: 'Shop', bucketName: 'backup', key: 'a/report.pdf' };
+  const search = vi.fn(async () => ({
+    success: true as const,
+    results: [{ ...hit, size: 1, lastModified: '', region: 'eu-west-1' }],
+    accounts: [
+      {
+        ...hit,
+        results: [],
+        skippedBuckets: [{ bucketName: 'secret', error: 'AccessDenied' }],
+        scannedObjects: 1,
+        truncatedBuckets: [],
+        indexedBuckets: [],
+        listRequests: 1,
+      },
+    ],
+  }));
+  answerApi({ unifiedBucketsSearch: search });
+  review.mockResolvedValue(true);
+  await show('overview');
+  await page.getByRole('checkbox', { name: 'work' }).click();
+  await page.getByRole('searchbox', { name: "Part of a file's name" }).fill('report');
+  await page.getByRole('button', { name: 'Search', exact: true }).click();
+  await expect.element(page.getByText('Shop, secret: AccessDenied')).toBeVisible();
+  expect(search).toHaveBeenCalledExactlyOnceWith({ pattern: 'report', accounts: [{ id: 'shop' }] });
+  await expectAccessible();
+  const shown: unknown[] = [];
+  const end = subscribeWindowEvent('mirelo:show-folder', (folder) => shown.push(folder));
+  await page.getByTitle('Show in its folder').click();
+  end();
+  expect(shown).toEqual([
+    { bucket: 'backup', prefix: 'a/', reachedBy: { accountId: 'shop', region: 'eu-west-1' } },
+  ]);
+});
+
+test('hands over where to work, and no key', async () => {
+  const account = savedAccount('shop', {
+    label: 'Shop',
+    accessKeyId: 'AKIASHOP',
+    endpointUrl: 'https://u:pass@s3.example/',
+  });
+  savedAccountsStore.setState({ accounts: [account] });
+  await show('overview');
+  const text = (page.getByLabelText('Text for a colleague').element() as HTMLTextAreaElement).value;
+  expect(JSON.parse(text)).toEqual({
+    profile: 'Shop',
+    signIn: 'S3-compatible server',
+    endpoint: 'https://s3.example',
+    region: 'eu-west-1',
+    bucket: 'photos',
+    link: 'ondrith-corvane://bucket/photos?profile=Shop',
+  });
+});
+
+test('every step of a recipe leads to a tool that there is', async () => {
+  const places = Object.values(recipes).flatMap(({ steps }) => steps.map(({ place }) => place));
+  const missing = places.filter(
+    (place) =>
+      'tool' in place && !tools.some((tool) => tool.id === place.tool && isToolBuilt(tool, place.tab)),
+  );
+  expect(missing).toEqual([]);
+  await show('recipes');
+  await page.getByText('Make a bucket recoverable').click();
+  await page.getByRole('button', { name: 'Versioning' }).click();
+  expect(subject.onOpenTool).toHaveBeenLastCalledWith('bucket-settings', 'versioning');
 });

@@ -12,9 +12,12 @@ import { AskedPanelContext } from '../workbench/index.ts';
 import { hasOperatePanel, isOperateView, type OperateView, operateViews } from './operateViews.ts';
 
 const components: Record<OperateView, ComponentType<WorkspaceProps>> = {
+  overview: lazy(async () => ({ default: (await import('./overview/OverviewView.tsx')).OverviewView })),
   guardrails: lazy(async () => ({
     default: (await import('./guardrails/GuardrailsView.tsx')).GuardrailsView,
   })),
+  speed: lazy(async () => ({ default: (await import('./speed/SpeedView.tsx')).SpeedView })),
+  recipes: lazy(async () => ({ default: (await import('./recipes/RecipesView.tsx')).RecipesView })),
 };
 const [firstView] = Object.keys(operateViews) as [OperateView];
 

@@ -2,6 +2,7 @@ import type { CatalogTarget } from '../window/index.ts';
 
 /** The views of Operate, each with the panels that it has, by their names in the catalogue. */
 export const operateViews = {
+  overview: { title: 'Overview', panels: ['automation-center', 'global-search', 'team-access-hub'] },
   guardrails: {
     title: 'Guardrails',
     panels: [
@@ -13,6 +14,8 @@ export const operateViews = {
       'scheduled-scans',
     ],
   },
+  speed: { title: 'Speed', panels: ['latency-budget', 'deep-links', 'transfer-engine'] },
+  recipes: { title: 'Recipes', panels: [] },
 } as const satisfies Record<string, { title: string; panels: readonly string[] }>;
 
 export type OperateView = keyof typeof operateViews;
