@@ -7,6 +7,7 @@ import { runWithKeyring } from './lib/keyring.ts';
 import {
   browser,
   bubblewrap,
+  drives,
   goSdk,
   keyring,
   openssl,
@@ -30,7 +31,7 @@ try {
   mkdirSync(cache, { recursive: true });
   process.env.CORVANE_TEST_COUNTS = countsFile;
 
-  provide(browser, keyring, openssl, unzip);
+  provide(browser, keyring, openssl, unzip, drives);
   provideIfPossible(bubblewrap);
   provideIfPossible(goSdk);
   provideMoto();

@@ -45,6 +45,17 @@ export const unzip: Need = {
   packages: ['unzip'],
 };
 
+/** They mount buckets as folders. */
+export const drives: Need = {
+  check() {
+    if (process.platform === 'linux' && !(isOnPath('rclone') && isOnPath('fusermount3')))
+      throw new Error(
+        'The tests mount buckets as folders: install the packages rclone and fuse3, and start again.',
+      );
+  },
+  packages: ['rclone', 'fuse3'],
+};
+
 /** With it, more is kept from the scripts that users run. The tests do without it, too, but then leave that out. */
 export const bubblewrap: Need = {
   check() {

@@ -1,18 +1,43 @@
 import { ask, event, request } from '../declare.ts';
+import type { Done, Failure } from '../failure.ts';
+import type {
+  ChooseMountReply,
+  ClearCacheReply,
+  ClearCacheRequest,
+  DriveEvent,
+  DriveStatus,
+  StartDriveRequest,
+  StartedDrive,
+  StopDriveReply,
+  StopDriveRequest,
+  UploadUnsentReply,
+  UploadUnsentRequest,
+} from './drives.ts';
+import type { PrerequisiteStatus } from './setup.ts';
 
 /** Buckets as drives of this computer. */
 export const virtualDriveRequests = {
-  virtualDrivePrerequisites: ask('virtualDrive:prerequisites', 'reads'),
+  virtualDrivePrerequisites: ask<PrerequisiteStatus>('virtualDrive:prerequisites', 'reads'),
   virtualDriveStatus: request<{ skipCaches?: boolean }, DriveStatus>('virtualDrive:status', 'reads'),
-  virtualDriveChooseMount: ask('virtualDrive:chooseMount', 'reads'),
-  virtualDriveStart: request('virtualDrive:start', 'changes'),
-  virtualDriveStop: request('virtualDrive:stop', 'stops'),
-  virtualDriveRefresh: request('virtualDrive:refresh', 'reads'),
-  virtualDriveClearCache: request('virtualDrive:clearCache', 'reads'),
+  virtualDriveChooseMount: ask<ChooseMountReply>('virtualDrive:chooseMount', 'reads'),
+  virtualDriveStart: request<StartDriveRequest, { success: true; mount: StartedDrive } | Failure>(
+    'virtualDrive:start',
+    'changes',
+  ),
+  virtualDriveStop: request<StopDriveRequest, StopDriveReply>('virtualDrive:stop', 'stops'),
+  virtualDriveRefresh: request<{ mountPath: string }, Done>('virtualDrive:refresh', 'reads'),
+  virtualDriveClearCache: request<ClearCacheRequest, ClearCacheReply>('virtualDrive:clearCache', 'reads'),
+  virtualDriveUploadPending: request<UploadUnsentRequest, UploadUnsentReply>(
+    'virtualDrive:uploadPending',
+    'changes',
+  ),
+};
+
+/** Folders of buckets that are kept on this computer whole. */
+export const offlinePinRequests = {
   virtualDrivePin: request('virtualDrive:pin', 'reads'),
   virtualDriveUnpin: request('virtualDrive:unpin', 'reads'),
   virtualDriveOpenPin: request('virtualDrive:openPin', 'reads'),
-  virtualDriveUploadPending: request('virtualDrive:uploadPending', 'changes'),
 };
 
 /** SFTP, WebDAV and FTPS servers as drives of this computer. */
@@ -24,26 +49,11 @@ export const externalProtocolRequests = {
   externalProtocolStop: request('externalProtocol:stop', 'reads'),
 };
 
-export const mountedDriveRequests = { ...virtualDriveRequests, ...externalProtocolRequests };
-
-export interface DriveEvent {
-  type: 'recovered-after-restart' | 'stopped-unexpectedly' | 'uploads-finished';
-  bucket: string;
-  prefix: string;
-  mountPath?: string;
-  pendingUploads: number;
-  /** For the user. */
-  message: string;
-  at: string;
-}
-
-/** The drives as they stand, as far as the window reads it by now. */
-export interface DriveStatus {
-  /** What became of drives lately, the newest first. */
-  events: DriveEvent[];
-  /** How many files wait on this computer, for each drive that was ever there. */
-  caches?: { bucket: string; active: boolean; pendingUploads: number }[];
-}
+export const mountedDriveRequests = {
+  ...virtualDriveRequests,
+  ...offlinePinRequests,
+  ...externalProtocolRequests,
+};
 
 export const mountedDriveEvents = {
   onVirtualDriveEvent: event<DriveEvent>('virtualDrive:event'),

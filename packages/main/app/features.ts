@@ -37,6 +37,7 @@ import {
   searchFreshLocalIndex,
 } from '../local-index/index.ts';
 import { registerMoneyLeaksIPCHandlers } from '../money-leaks/index.ts';
+import { registerMountedDrive } from '../mounted-drive/index.ts';
 import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from '../objects/index.ts';
 import { registerAccessGrants, registerPermissions } from '../permissions/index.ts';
 import { push, registerHandlers } from '../requests/bridge.ts';
@@ -216,6 +217,19 @@ const features: readonly Feature[] = [
     name: 'Syncs between accounts',
     register: ({ shell, crossProfileSyncs, connections: { work } }) =>
       registerCrossProfileSyncIPCHandlers(shell.requests, { syncs: crossProfileSyncs, work }),
+  },
+  {
+    name: 'Mounted drives',
+    register: ({ shell, mainWindow, transfers, workbench, connections }) =>
+      registerMountedDrive({
+        ...connections,
+        shell,
+        transfers,
+        workbench,
+        rclone: { packaged: shell.packaged, resourcesFolder },
+        identity: connections.signIn.identity,
+        getMainWindow: mainWindow.get,
+      }),
   },
   {
     name: 'Local object proxy',

@@ -11,6 +11,7 @@ export { normalizeCompatibleEndpoint } from './compatible/endpoint.ts';
 export { registerCompatibleEndpoints } from './compatible/registerCompatibleEndpoints.ts';
 export { type AwsServices, awsClientSettings } from './identity/awsClientSettings.ts';
 export { askCallerIdentity, findCallerAccount } from './identity/callerIdentity.ts';
+export { DriveCredentials, type DriveKeys } from './identity/driveCredentials.ts';
 export { getNativeSsoStatus } from './identity/nativeSsoStatus.ts';
 export { isSameOwner, refuseOtherOwner, requireOwner } from './identity/owner.ts';
 export { hashCliPrincipal, type SignedInPrincipal, withoutSessionName } from './identity/principal.ts';

@@ -10,5 +10,6 @@
  * In `run`, the engine lets one run at a time work on a profile. A `PushRun` has a `PlanWork` do what is planned; its `RunRecord`
  * writes down what is done, and its `RunReport` tells the user.
  */
+export { keepBothRelativePath } from './conflicts/keepBoth.ts';
 export { registerFolderSync } from './requests/registerFolderSync.ts';
 export type { SyncStatusListener } from './services.ts';

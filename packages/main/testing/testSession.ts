@@ -32,6 +32,7 @@ export class TestSession implements Disposable {
   };
   readonly cliLogins = {
     createCliCredentialProvider: () => () => Promise.reject(new Error('No login of the AWS CLI.')),
+    getActiveCliProfile: () => undefined,
   };
   readonly clients = new S3ClientManager({
     network: this.network,
@@ -57,6 +58,7 @@ export class TestSession implements Disposable {
 
   readonly identity = {
     currentOwner: () => this.#owner,
+    getIdentity: () => this.#owner && { key: this.#owner.identity, label: this.accountName },
     accountIdentifiers: () => (this.#owner ? [this.accountName] : []),
   };
 

@@ -21,6 +21,7 @@ import {
   useWaitingSyncs,
 } from '../../folder-sync/index.ts';
 import { MoneyLeaksHost } from '../../money-leaks/index.ts';
+import { VirtualDriveSetupHost } from '../../mounted-drive/index.ts';
 import {
   BucketSidebar,
   useForgetListings,
@@ -109,6 +110,7 @@ export function App() {
       <EditInPlaceEventHost />
       <LinkRequestHost />
       <MoneyLeaksHost />
+      <VirtualDriveSetupHost />
       <CostExplorerHost bucketName={shownBucket ?? ''} />
       <AutoUpdateNotification />
       <UnbuiltFeatures />

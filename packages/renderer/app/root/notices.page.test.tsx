@@ -1,5 +1,5 @@
 import type { InvalidCredentials } from '@corvane/bridge/connections/requests.ts';
-import type { DriveEvent, DriveStatus } from '@corvane/bridge/mounted-drive/requests.ts';
+import type { DriveCache, DriveEvent, DriveStatus } from '@corvane/bridge/mounted-drive/drives.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -116,7 +116,10 @@ const event = (type: DriveEvent['type'], at: string): DriveEvent => ({
   prefix: '',
   pendingUploads: 0,
 });
-const answerStatus = (status: DriveStatus) => answerApi({ virtualDriveStatus: async () => status });
+const drives = (
+  events: DriveEvent[],
+  ...caches: Pick<DriveCache, 'bucket' | 'active' | 'pendingUploads'>[]
+): DriveStatus => ({ success: true, mounted: false, mounts: [], events, caches: caches as DriveCache[] });
 
 test('what drives did meanwhile is said once, the oldest first', async () => {
   const { promise, resolve } = Promise.withResolvers<DriveStatus>();
@@ -125,10 +128,8 @@ test('what drives did meanwhile is said once, the oldest first', async () => {
   const [late, early] = [event('stopped-unexpectedly', '2'), event('recovered-after-restart', '1')];
   sendDrive(late);
   sendDrive(event('uploads-finished', '3'));
-  resolve({
-    events: [event('uploads-finished', '0'), late, early],
-    caches: [{ bucket: 'photos', active: false, pendingUploads: 1 }],
-  });
+  const waiting = { bucket: 'photos', active: false, pendingUploads: 1 };
+  resolve(drives([event('uploads-finished', '0'), late, early], waiting));
   await expect
     .poll(said)
     .toEqual([
@@ -143,7 +144,8 @@ test.each([
   [[2, 0, 3], /5 files saved to a virtual drive \(b0, b2\) have not/],
 ])('of files that wait in closed drives the user is told: %j', async (pending, text) => {
   const caches = pending.map((pendingUploads, i) => ({ bucket: `b${i}`, active: false, pendingUploads }));
-  answerStatus({ events: [], caches: [...caches, { bucket: 'open', active: true, pendingUploads: 9 }] });
+  const open = { bucket: 'open', active: true, pendingUploads: 9 };
+  answerApi({ virtualDriveStatus: async () => drives([], ...caches, open) });
   await show();
   await expect.poll(said).toEqual([expect.stringMatching(text)]);
 });

@@ -1,4 +1,4 @@
-import type { DriveEvent } from '@corvane/bridge/mounted-drive/requests.ts';
+import type { DriveEvent } from '@corvane/bridge/mounted-drive/drives.ts';
 import { useEffect } from 'react';
 import { useToast } from '../../ui/index.ts';
 

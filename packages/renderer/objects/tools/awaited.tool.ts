@@ -1,4 +1,4 @@
-import { HardDrive, LockKeyhole, PanelsTopLeft, Zap } from 'lucide-react';
+import { LockKeyhole, PanelsTopLeft, Zap } from 'lucide-react';
 import { isApplePlatform, type Tool } from '../../window/index.ts';
 
 // What is still to be built. An entry moves into its feature's own `*.tool.ts`, where it gets its dialog.
@@ -6,7 +6,6 @@ import { isApplePlatform, type Tool } from '../../window/index.ts';
 /** Of the shown folder and its bucket. */
 export const folderTools: readonly Tool[] = [
   { id: 'encrypted-vault', on: 'folder', label: 'Encrypted vault', icon: LockKeyhole, menu: [1, 10] },
-  { id: 'virtual-drive', on: 'folder', label: 'Virtual drive', icon: HardDrive, menu: [1, 12] },
   {
     id: 'native-drive',
     on: 'folder',

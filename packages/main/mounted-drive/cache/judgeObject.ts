@@ -1,0 +1,66 @@
+import { isETagOfCiphertext, plainMd5FromETag } from '../../s3/eTags.ts';
+import type { ObjectHead } from '../../s3/findObject.ts';
+import type { CachedFile } from './scanCache.ts';
+
+/** A file that is about to be sent. */
+export interface FileToSend extends Pick<CachedFile, 'modTime' | 'fingerprint'> {
+  /** The bytes that go up. */
+  size: number;
+  /** Hexadecimal; nothing where what goes up is encrypted anew each time. */
+  md5: string | undefined;
+}
+
+/**
+ * How the object at a file's place stands to it: `arrived` is the file itself, whose answer got lost, `expected` the one that
+ * the user has seen, and `other` somebody else's.
+ */
+export function judgeObject(file: FileToSend, head: ObjectHead): 'arrived' | 'expected' | 'other' {
+  const hash = md5Of(head);
+  const isSameTime = file.modTime !== null && timeOf(head) === normalTime(file.modTime);
+  const isSameContent = file.md5 && hash ? file.md5 === hash : isSameTime;
+  if (head.ContentLength === file.size && isSameContent) return 'arrived';
+  return isAsRecorded(file.fingerprint, head, file.md5 === undefined) ? 'expected' : 'other';
+}
+
+/** Whether rclone's record of an object is about this one: its size, its time, and its MD5 where that is known. */
+function isAsRecorded(fingerprint: string, head: ObjectHead, isEncrypted: boolean): boolean {
+  const [size, time, md5] = fingerprint.split(',');
+  const found = head.ContentLength ?? 0;
+  if (!time || Number(size) !== (isEncrypted ? decryptedSize(found) : found)) return false;
+  const hash = md5Of(head);
+  return normalTime(time) === timeOf(head) && (!md5 || !hash || md5 === hash);
+}
+
+/** What rclone's encryption adds: 32 bytes at the beginning, and 16 for each 64 KiB. */
+export function decryptedSize(size: number): number {
+  const body = Math.max(0, size - 32);
+  return body - Math.ceil(body / (2 ** 16 + 16)) * 16;
+}
+
+/** What went up in parts has no MD5 but the one that rclone has noted. */
+function md5Of(head: ObjectHead): string | undefined {
+  const noted = head.Metadata?.md5chksum;
+  if (noted) return Buffer.from(noted, 'base64').toString('hex');
+  return isETagOfCiphertext(head) ? undefined : plainMd5FromETag(head.ETag);
+}
+
+/** When the content was changed last: rclone notes that, and takes the object's own time where nobody has. */
+function timeOf({ Metadata, LastModified }: ObjectHead): string | undefined {
+  const noted = Metadata?.mtime;
+  if (!noted) return LastModified && normalTime(LastModified.toISOString());
+  const [seconds, fraction = ''] = noted.split('.');
+  return `${Number(seconds)}.${withoutZeros(fraction)}`;
+}
+
+/** A time in seconds, as exact as rclone has it. It writes one in two ways, always with its zone. */
+function normalTime(text: string): string {
+  const [, day, time, fraction = '', zone = 'Z'] =
+    /^(\S{10})[ T]([\d:]{8})(?:\.(\d+))? ?(Z|[+-]\d\d:?\d\d)?/.exec(text) ?? [];
+  const seconds = Date.parse(`${day}T${time}${zone}`) / 1000;
+  return `${seconds}.${withoutZeros(fraction)}`;
+}
+
+const withoutZeros = (fraction: string) => fraction.replace(/0+$/, '');
+
+/** A time for an object's metadata, as rclone writes it there. */
+export const notedTime = (modTime: string) => normalTime(modTime).replace(/\.$/, '');

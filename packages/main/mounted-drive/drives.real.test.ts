@@ -1,0 +1,129 @@
+import { execFileSync } from 'node:child_process';
+// The server answers in this thread, which must not wait for a drive.
+import { mkdir, open, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { GetObjectCommand, ListObjectsV2Command, PutObjectCommand } from '@aws-sdk/client-s3';
+import { expect, onTestFinished, test } from 'vitest';
+import { startAwsForTests } from '../../../test/support/awsForTests.ts';
+import { TestDrives } from './testDrives.ts';
+
+const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
+
+function startProgram(home?: string): TestDrives {
+  const program = new TestDrives(aws.credentials, aws.endpoint, home);
+  onTestFinished(() => program.end());
+  return program;
+}
+
+const put = (Key: string, Body: string) =>
+  aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key, Body }));
+
+/** What the bucket holds, by key. */
+async function contents(): Promise<Record<string, string>> {
+  const { Contents = [] } = await aws.client().send(new ListObjectsV2Command({ Bucket: 'photos' }));
+  const entries = Contents.map(async ({ Key }) => {
+    const { Body } = await aws.client().send(new GetObjectCommand({ Bucket: 'photos', Key }));
+    return [Key, await Body!.transformToString()];
+  });
+  return Object.fromEntries(await Promise.all(entries));
+}
+
+test('a folder of a bucket is one of this computer: what is changed there has arrived when it is unmounted', async () => {
+  await put('a/old.txt', 'old');
+  await put('a/gone.txt', 'gone');
+  await put('b/other.txt', 'other');
+  const program = startProgram();
+  expect(await program.mount()).toMatchObject({ bucket: 'photos', prefix: 'a', readOnly: false });
+  const { folder } = program;
+  expect(await readFile(join(folder, 'old.txt'), 'utf8')).toBe('old');
+  await mkdir(join(folder, 'sub'));
+  await writeFile(join(folder, 'sub', 'new ／ file.txt'), 'new');
+  await rename(join(folder, 'old.txt'), join(folder, 'renamed.txt'));
+  await rm(join(folder, 'gone.txt'));
+  expect(await program.unmount()).toEqual({ success: true, pendingUploads: 0 });
+  expect(await readdir(folder)).toEqual([]);
+  expect(execFileSync('mount', { encoding: 'utf8' })).not.toContain(program.home);
+  expect(await contents()).toEqual({
+    'a/renamed.txt': 'old',
+    'a/sub/new ／ file.txt': 'new',
+    'b/other.txt': 'other',
+  });
+  expect(await program.api.virtualDriveStatus({})).toMatchObject({ mounts: [], caches: [] });
+});
+
+test('files that a killed drive has left arrive later, but none over what a colleague has saved meanwhile', async () => {
+  await Promise.all([put('a/own.txt', 'before'), put('a/shared.txt', 'before')]);
+  const program = startProgram();
+  await program.mount();
+  const { folder } = program;
+  for (const name of ['own.txt', 'shared.txt', 'new.txt']) await writeFile(join(folder, name), 'mine');
+  const cutOff = await open(join(folder, 'cut-off.bin'), 'w');
+  await cutOff.write(Buffer.alloc(300_000));
+  process.kill(program.pid, 'SIGKILL');
+  await expect(cutOff.close()).rejects.toThrow();
+  await expect.poll(() => program.told).toHaveLength(1);
+  expect(program.told[0]).toContain(
+    'The virtual drive for photos/a stopped unexpectedly and was unmounted. 4 files are kept on this computer',
+  );
+  expect(await readdir(folder)).toEqual([]);
+
+  await put('a/shared.txt', 'colleague');
+  const { caches } = await program.api.virtualDriveStatus({});
+  const { cacheId, unsent } = caches![0]!;
+  expect(unsent.map(({ path, problem }) => [path, problem !== undefined]).sort()).toEqual([
+    ['cut-off.bin', true],
+    ['new.txt', false],
+    ['own.txt', false],
+    ['shared.txt', false],
+  ]);
+  const reply = await program.api.virtualDriveUploadPending({ cacheId, confirm: true });
+  const beside = expect.stringMatching(/^a\/shared\.local-.*\.txt$/);
+  expect(reply).toMatchObject({ success: false, uploaded: 3, remaining: 1, besides: [beside] });
+  const found = await contents();
+  expect(Object.keys(found)).toHaveLength(4);
+  expect(found).toMatchObject({ 'a/own.txt': 'mine', 'a/new.txt': 'mine', 'a/shared.txt': 'colleague' });
+  expect(found[(reply as { besides: string[] }).besides[0]!]).toBe('mine');
+
+  const clear = (discardPendingUploads: boolean) =>
+    program.api.virtualDriveClearCache({ cacheId, confirm: true, discardPendingUploads });
+  expect(await clear(false)).toMatchObject({ code: 'UPLOADS_PENDING', pendingUploads: 1 });
+  expect(await clear(true)).toEqual({ success: true });
+  expect(await program.api.virtualDriveStatus({})).toMatchObject({ caches: [] });
+});
+
+test('the next start cleans up a drive whose program was killed, and the next mount sends its files', async () => {
+  const killed = startProgram();
+  await killed.mount();
+  await writeFile(join(killed.folder, 'new.txt'), 'mine');
+  // A program that is killed leaves all as it is, and another one finds it.
+  const next = startProgram(killed.home);
+  await expect.poll(() => next.told).toHaveLength(1);
+  expect(next.told[0]).toContain('It has been cleaned up; 1 file still needs uploading.');
+  expect(await readdir(next.folder)).toEqual([]);
+  await next.mount();
+  expect(await contents()).toEqual({ 'a/new.txt': 'mine' });
+  expect(next.told[1]).toContain('Uploaded 1 file an earlier session of this drive had not finished.');
+  expect(await readFile(join(next.folder, 'new.txt'), 'utf8')).toBe('mine');
+});
+
+test('an encrypted drive opens with both of its passwords, and what it has left is sent with no others', async () => {
+  const passwords = { cryptPassword: 'correct horse', cryptSaltPassword: 'battery' };
+  const program = startProgram();
+  await program.mount(passwords);
+  await writeFile(join(program.folder, 'secret.txt'), 'mine');
+  expect(await program.unmount({ force: true, waitForUploadsMs: 0 })).toEqual({
+    success: true,
+    pendingUploads: 1,
+  });
+  expect(await contents()).toEqual({});
+  const { caches } = await program.api.virtualDriveStatus({});
+  const send = (given: object) =>
+    program.api.virtualDriveUploadPending({ cacheId: caches![0]!.cacheId, confirm: true, ...given });
+  expect(await send({ ...passwords, cryptSaltPassword: 'batery' })).toMatchObject({
+    error: 'Those encryption passwords are not the ones this drive used.',
+  });
+  expect(await send(passwords)).toMatchObject({ success: true, uploaded: 1, remaining: 0 });
+  expect(JSON.stringify(await contents())).not.toMatch(/secret|mine/);
+  await program.mount({ ...passwords, readOnly: true });
+  expect(await readFile(join(program.folder, 'secret.txt'), 'utf8')).toBe('mine');
+});

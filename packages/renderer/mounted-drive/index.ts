@@ -1,0 +1,1 @@
+export { VirtualDriveSetupHost } from './setup/VirtualDriveSetupHost.tsx';

@@ -1,0 +1,150 @@
+import type { DriveCache } from '@corvane/bridge/mounted-drive/drives.ts';
+import { useState } from 'react';
+import { RequestFailure } from '../answers/answerOf.ts';
+import { messageOf } from '../answers/messageOf.ts';
+import { ReviewDeclined, useChange, useSingleFlight } from '../requests/index.ts';
+import { type DriveForm, detailsOf, toRequest } from './driveForm.ts';
+
+interface Outcome {
+  variant: 'success' | 'danger';
+  text: string;
+}
+
+interface Passwords {
+  cryptPassword: string;
+  cryptSaltPassword: string;
+}
+
+/** What the user is asked about a drive or a cache before it goes on. */
+export type DriveQuestion =
+  | { kind: 'still-uploading'; mountPath: string; count: number }
+  | { kind: 'delete-unsent'; cacheId: string }
+  | { kind: 'other-sign-in'; cacheId: string };
+
+const filesOf = (count: number) => `${count} ${count === 1 ? 'file' : 'files'}`;
+
+/** All that can be done with drives, one thing at a time, and how the last of it has ended. */
+export function useDriveActions(place: { bucket: string; prefix: string }, reload: () => Promise<void>) {
+  const [outcome, setOutcome] = useState<Outcome>();
+  const [question, setQuestion] = useState<DriveQuestion>();
+  const succeed = (text: string) => setOutcome({ variant: 'success', text });
+  const fail = (error: unknown, otherwise: string) =>
+    setOutcome({ variant: 'danger', text: messageOf(error, otherwise) });
+
+  /** Does one thing, says how it ended, and shows how the drives stand then. */
+  const work = useSingleFlight(async (action: () => Promise<void>, otherwise: string) => {
+    setOutcome(undefined);
+    setQuestion(undefined);
+    try {
+      await action();
+    } catch (error) {
+      if (error instanceof ReviewDeclined) return;
+      fail(error, otherwise);
+    }
+    await reload();
+  });
+
+  const start = useChange({
+    request: (form: DriveForm) => api.virtualDriveStart(toRequest(form, place)),
+    reason: 'Mount failed',
+    name: 'Virtual drive',
+    review: (form) => ({
+      operation: 's3-virtual-drive',
+      resource: `s3://${place.bucket}/${place.prefix} → ${form.mountPath}`,
+      permissions: [
+        's3:ListBucket',
+        's3:GetObject',
+        ...(form.allowWrites ? ['s3:PutObject', 's3:DeleteObject', 's3:AbortMultipartUpload'] : []),
+      ],
+      details: detailsOf(form),
+      // Also where nothing is billed, the user is to know what saving there loses.
+      ...(form.allowWrites && { isOnlyQuestion: true as const }),
+    }),
+  });
+  const stop = useChange({ request: api.virtualDriveStop, reason: 'Unmount failed' });
+  const refresh = useChange({ request: api.virtualDriveRefresh, reason: 'Could not refresh' });
+  const upload = useChange({ request: api.virtualDriveUploadPending, reason: 'Upload failed' });
+  const clear = useChange({ request: api.virtualDriveClearCache, reason: 'Cache removal failed' });
+
+  return {
+    outcome,
+    question,
+    isBusy: work.isPending,
+    mount: (form: DriveForm, onMounted: () => void) =>
+      work.run(async () => {
+        await start(form);
+        const kind = form.allowWrites ? 'Read/write' : 'Read-only';
+        const crypt = form.isEncrypted ? ' through rclone crypt' : '';
+        const cached = form.retainsReads ? ' with a retained cached-read layer' : '';
+        succeed(`${kind} virtual drive mounted${crypt}${cached}.`);
+        onMounted();
+      }, 'Mount failed'),
+    unmount: (mountPath: string, force = false) =>
+      work.run(async () => {
+        try {
+          const waitForUploadsMs = force ? 0 : 60_000;
+          const { pendingUploads } = await stop({ confirm: true, mountPath, force, waitForUploadsMs });
+          succeed(
+            pendingUploads > 0
+              ? `Virtual drive unmounted. ${filesOf(pendingUploads)} ${pendingUploads === 1 ? 'is' : 'are'} kept on this computer and will upload when you mount it again, or with Upload now.`
+              : 'Virtual drive unmounted. Every change is on S3.',
+          );
+        } catch (error) {
+          if (!hasCode(error, 'UPLOADS_PENDING')) throw error;
+          const { pendingUploads } = error.reply as { pendingUploads?: number };
+          setQuestion({ kind: 'still-uploading', mountPath, count: pendingUploads || 1 });
+        }
+      }, 'Unmount failed'),
+    async refresh(mountPath: string) {
+      setOutcome(undefined);
+      try {
+        await refresh({ mountPath });
+        succeed('Listings refreshed: the drive shows S3 as it is now.');
+      } catch (error) {
+        fail(error, 'Could not refresh');
+      }
+    },
+    upload: ({ cacheId }: DriveCache, passwords: Passwords | undefined, useCurrentSignIn: boolean) =>
+      work.run(async () => {
+        try {
+          const reply = await upload({ cacheId, confirm: true, useCurrentSignIn, ...passwords });
+          const { uploaded = 0, besides = [], error } = reply as Partial<typeof reply> & { error?: string };
+          const beside =
+            besides.length > 0
+              ? ` ${filesOf(besides.length)} went up beside what somebody else has changed: ${besides.join(', ')}`
+              : '';
+          if (error) fail(`${error}${beside}`, 'Upload failed');
+          else succeed(`Uploaded ${filesOf(uploaded)} to S3.${beside}`);
+        } catch (error) {
+          if (hasCode(error, 'OTHER_SIGN_IN')) setQuestion({ kind: 'other-sign-in', cacheId });
+          throw error;
+        }
+      }, 'Upload failed'),
+    clear: ({ cacheId }: DriveCache) => {
+      const discardPendingUploads = question?.kind === 'delete-unsent' && question.cacheId === cacheId;
+      return work.run(async () => {
+        try {
+          await clear({ cacheId, confirm: true, ...(discardPendingUploads && { discardPendingUploads }) });
+          succeed('Retained virtual-drive cache removed.');
+        } catch (error) {
+          if (hasCode(error, 'UPLOADS_PENDING')) setQuestion({ kind: 'delete-unsent', cacheId });
+          throw error;
+        }
+      }, 'Cache removal failed');
+    },
+    async choose(onChosen: (path: string) => void) {
+      const reply = await api.virtualDriveChooseMount();
+      if (!reply.success) fail(reply.error, 'The folder cannot be used');
+      else if (!reply.canceled) {
+        setOutcome(undefined);
+        onChosen(reply.path);
+      }
+    },
+  };
+}
+
+export type DriveActions = ReturnType<typeof useDriveActions>;
+
+function hasCode(error: unknown, code: string): error is RequestFailure {
+  return error instanceof RequestFailure && error.code === code;
+}
