@@ -30,7 +30,7 @@ it("a bucket's folder is one for all programs of this computer, and what they co
   await openBucket(page, 'photos');
   await page.getByText('trip').first().dblclick();
   await page.getByText('beach.txt').first().waitFor();
-  await page.getByRole('button', { name: 'More', exact: true }).click();
+  await page.getByRole('button', { name: 'More bucket actions' }).click();
   await page.getByRole('menuitem', { name: 'Virtual drive' }).click();
   const dialog = page.getByRole('dialog', { name: 'Optional virtual drive' });
   await dialog.getByRole('button', { name: 'Choose' }).click();

@@ -44,8 +44,8 @@ export function VirtualDriveDialog({ isOpen, onOpenChange, bucketName, currentPa
     <Dialog open={isOpen} onOpenChange={(open) => (open || !isBusy) && onOpenChange(open)}>
       <FramedDialogContent className="max-w-3xl">
         <FramedDialogHeader>
-          <DialogTitle className="flex items-center gap-2">
-            <HardDrive aria-hidden className="size-4 text-muted" />
+          <DialogTitle>
+            <HardDrive aria-hidden className="mr-2 inline size-4 align-[-0.15em] text-muted" />
             Optional virtual drive
           </DialogTitle>
           <DialogDescription>

@@ -74,7 +74,7 @@ export function detailsOf(form: DriveForm): string[] {
 }
 
 /** What rclone cannot keep. */
-const whatWritingLoses = [
+export const whatWritingLoses = [
   'A file that is saved through the drive loses the type, tags, metadata and access rights that its object had.',
   'It also replaces what somebody else has saved there within the last minute (5 minutes with cached reads).',
 ];

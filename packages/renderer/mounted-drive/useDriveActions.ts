@@ -2,8 +2,9 @@ import type { DriveCache } from '@corvane/bridge/mounted-drive/drives.ts';
 import { useState } from 'react';
 import { RequestFailure } from '../answers/answerOf.ts';
 import { messageOf } from '../answers/messageOf.ts';
+import { useProviderCapabilities } from '../connections/index.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../requests/index.ts';
-import { type DriveForm, detailsOf, toRequest } from './driveForm.ts';
+import { type DriveForm, detailsOf, toRequest, whatWritingLoses } from './driveForm.ts';
 
 interface Outcome {
   variant: 'success' | 'danger';
@@ -25,6 +26,7 @@ const filesOf = (count: number) => `${count} ${count === 1 ? 'file' : 'files'}`;
 
 /** All that can be done with drives, one thing at a time, and how the last of it has ended. */
 export function useDriveActions(place: { bucket: string; prefix: string }, reload: () => Promise<void>) {
+  const { isCompatible } = useProviderCapabilities();
   const [outcome, setOutcome] = useState<Outcome>();
   const [question, setQuestion] = useState<DriveQuestion>();
   const succeed = (text: string) => setOutcome({ variant: 'success', text });
@@ -56,8 +58,8 @@ export function useDriveActions(place: { bucket: string; prefix: string }, reloa
         's3:GetObject',
         ...(form.allowWrites ? ['s3:PutObject', 's3:DeleteObject', 's3:AbortMultipartUpload'] : []),
       ],
-      details: detailsOf(form),
-      // Also where nothing is billed, the user is to know what saving there loses.
+      // Where nothing is billed, the user is asked only because of what saving there loses.
+      details: isCompatible ? whatWritingLoses : detailsOf(form),
       ...(form.allowWrites && { isOnlyQuestion: true as const }),
     }),
   });

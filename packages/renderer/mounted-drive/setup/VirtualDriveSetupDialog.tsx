@@ -17,8 +17,8 @@ export function VirtualDriveSetupDialog(props: { open: boolean; onOpenChange: (o
     <Dialog {...props}>
       <FramedDialogContent className="max-w-2xl">
         <FramedDialogHeader>
-          <DialogTitle className="flex items-center gap-2">
-            <HardDrive aria-hidden className="size-4 text-muted" />
+          <DialogTitle>
+            <HardDrive aria-hidden className="mr-2 inline size-4 align-[-0.15em] text-muted" />
             Virtual drive setup
           </DialogTitle>
           <DialogDescription>
