@@ -58,7 +58,7 @@ export class TestSession implements Disposable {
 
   readonly identity = {
     currentOwner: () => this.#owner,
-    getIdentity: () => this.#owner && { key: this.#owner.identity, label: this.accountName },
+    getIdentity: () => (this.#owner ? { key: this.#owner.identity, label: this.accountName } : null),
     accountIdentifiers: () => (this.#owner ? [this.accountName] : []),
   };
 

@@ -14,8 +14,7 @@ import {
   Section,
   StatusBadge,
 } from '../ui/index.ts';
-import type { ToolDialogProps } from '../window/index.ts';
-import { openExternalLink } from '../window/openExternalLink.ts';
+import { openExternalLink, type ToolDialogProps } from '../window/index.ts';
 import { CacheCard } from './CacheCard.tsx';
 import { type DriveForm, emptyDriveForm } from './driveForm.ts';
 import { MountCard } from './MountCard.tsx';

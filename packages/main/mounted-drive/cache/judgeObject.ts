@@ -2,6 +2,8 @@ import { isETagOfCiphertext, plainMd5FromETag } from '../../s3/eTags.ts';
 import type { ObjectHead } from '../../s3/findObject.ts';
 import type { CachedFile } from './scanCache.ts';
 
+type FoundObject = Omit<ObjectHead, '$metadata'>;
+
 /** A file that is about to be sent. */
 export interface FileToSend extends Pick<CachedFile, 'modTime' | 'fingerprint'> {
   /** The bytes that go up. */
@@ -14,7 +16,7 @@ export interface FileToSend extends Pick<CachedFile, 'modTime' | 'fingerprint'> 
  * How the object at a file's place stands to it: `arrived` is the file itself, whose answer got lost, `expected` the one that
  * the user has seen, and `other` somebody else's.
  */
-export function judgeObject(file: FileToSend, head: ObjectHead): 'arrived' | 'expected' | 'other' {
+export function judgeObject(file: FileToSend, head: FoundObject): 'arrived' | 'expected' | 'other' {
   const hash = md5Of(head);
   const isSameTime = file.modTime !== null && timeOf(head) === normalTime(file.modTime);
   const isSameContent = file.md5 && hash ? file.md5 === hash : isSameTime;
@@ -23,7 +25,7 @@ export function judgeObject(file: FileToSend, head: ObjectHead): 'arrived' | 'ex
 }
 
 /** Whether rclone's record of an object is about this one: its size, its time, and its MD5 where that is known. */
-function isAsRecorded(fingerprint: string, head: ObjectHead, isEncrypted: boolean): boolean {
+function isAsRecorded(fingerprint: string, head: FoundObject, isEncrypted: boolean): boolean {
   const [size, time, md5] = fingerprint.split(',');
   const found = head.ContentLength ?? 0;
   if (!time || Number(size) !== (isEncrypted ? decryptedSize(found) : found)) return false;
@@ -38,14 +40,14 @@ export function decryptedSize(size: number): number {
 }
 
 /** What went up in parts has no MD5 but the one that rclone has noted. */
-function md5Of(head: ObjectHead): string | undefined {
+function md5Of(head: FoundObject): string | undefined {
   const noted = head.Metadata?.md5chksum;
   if (noted) return Buffer.from(noted, 'base64').toString('hex');
   return isETagOfCiphertext(head) ? undefined : plainMd5FromETag(head.ETag);
 }
 
 /** When the content was changed last: rclone notes that, and takes the object's own time where nobody has. */
-function timeOf({ Metadata, LastModified }: ObjectHead): string | undefined {
+function timeOf({ Metadata, LastModified }: FoundObject): string | undefined {
   const noted = Metadata?.mtime;
   if (!noted) return LastModified && normalTime(LastModified.toISOString());
   const [seconds, fraction = ''] = noted.split('.');

@@ -31,7 +31,7 @@ async function lendKeys() {
   const { AWS_CONTAINER_CREDENTIALS_FULL_URI: address, AWS_CONTAINER_AUTHORIZATION_TOKEN: token } = lease.env;
   const ask = async (authorization = token!, path = '') => {
     const response = await fetch(address + path, { headers: { authorization } });
-    return { status: response.status, ...(await response.json()) };
+    return { status: response.status, ...((await response.json()) as object) };
   };
   const renew = async (next: DriveKeys | Error, as = identity) => {
     [keys, identity] = [next, as];

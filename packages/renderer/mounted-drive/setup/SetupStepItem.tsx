@@ -6,7 +6,7 @@ import {
 import { CircleAlert, CircleCheck, CircleDashed, ExternalLink } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { Button } from '../../ui/index.ts';
-import { openExternalLink } from '../../window/openExternalLink.ts';
+import { openExternalLink } from '../../window/index.ts';
 
 /** One step of the setup. What is done keeps only its links. */
 export function SetupStepItem({ step, position }: { step: SetupStep; position: number }) {
