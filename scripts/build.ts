@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import * as rolldown from 'rolldown';
 import { build } from 'vite';
 import { buildMark, buildSources, removeOldBuilds } from './lib/builds.ts';
-import { sandboxBundle, shellBundles } from './lib/bundles.ts';
+import { handlerBundles, sandboxBundle, shellBundles } from './lib/bundles.ts';
 import { root } from './lib/project.ts';
 
 /** Builds into `build/` what a browser runs, and the process in which scripts of the user run. */
@@ -13,7 +13,7 @@ const interfaceBundle = { configFile: join(root, 'vite.config.ts'), logLevel: 'w
 try {
   await Promise.all([
     ...[interfaceBundle, ...shellBundles()].map((bundle) => build(bundle)),
-    rolldown.build(sandboxBundle),
+    ...[sandboxBundle, ...handlerBundles].map((bundle) => rolldown.build(bundle)),
   ]);
   removeOldBuilds();
   writeFileSync(buildMark, sources);

@@ -16,6 +16,7 @@ const sources = [
   'packages/main/code-runner/review/page',
   'packages/main/code-runner/sandbox/inside',
   'packages/main/delivery/drop-zones',
+  'packages/main/lambda/simulation/inside',
   'packages/renderer',
   'packages/shell',
 ];

@@ -30,6 +30,21 @@ const runtimeGlobals = [
   'setTimeout, clearTimeout, setInterval, clearInterval, setImmediate, queueMicrotask',
 ].join(', ');
 
+/** What handlers run in, and what keeps them apart from other processes. */
+export const handlerBundles: BuildOptions[] = [
+  nodeProgram('packages/main/code-runner/sandbox/inside/keepApart.ts', 'keep-apart.cjs'),
+  nodeProgram('packages/main/lambda/simulation/inside/main.ts', 'simulation.cjs'),
+];
+
+function nodeProgram(entry: string, fileName: string): BuildOptions {
+  const file = join(root, 'build', fileName);
+  return {
+    input: join(root, entry),
+    platform: 'node',
+    output: { file, format: 'cjs', codeSplitting: false },
+  };
+}
+
 /**
  * The process in which a script of the user runs, as one file with all the modules that scripts can load. It keeps for
  * itself what it then takes out of the global object.

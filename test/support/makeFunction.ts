@@ -18,6 +18,8 @@ interface MadeFunction extends Partial<Omit<CreateFunctionCommandInput, 'Code'>>
   language?: keyof typeof languages;
   /** Has the function `handler`. */
   source?: string;
+  /** A package in place of one with the source alone. */
+  ZipFile?: Buffer;
   /** S3 may call it for events in this bucket. */
   bucket?: string;
   /** What its role may do: everything, unless it is named. */
@@ -27,7 +29,7 @@ interface MadeFunction extends Partial<Omit<CreateFunctionCommandInput, 'Code'>>
 /** Makes a function that the local AWS runs, with a role of its own, and answers with its ARN. */
 export async function makeFunction(
   s3: S3Client,
-  { FunctionName, language = 'node', source, bucket, actions, ...settings }: MadeFunction,
+  { FunctionName, language = 'node', source, ZipFile, bucket, actions, ...settings }: MadeFunction,
 ): Promise<string> {
   const { region, credentials, endpoint } = s3.config;
   const place = { region, credentials, endpoint: endpoint! };
@@ -57,7 +59,7 @@ export async function makeFunction(
       Handler: 'index.handler',
       Role: Role!.Arn,
       Timeout: 30,
-      Code: { ZipFile: makeZip([{ name: file, content: source ?? empty }]) },
+      Code: { ZipFile: ZipFile ?? makeZip([{ name: file, content: source ?? empty }]) },
       ...settings,
     }),
   );

@@ -1,5 +1,6 @@
 import { request } from '../declare.ts';
-import type { Failure } from '../failure.ts';
+import type { Answer, CodedFailure, Failure } from '../failure.ts';
+import type { InvocationResult } from './invocation.ts';
 
 /** A function as AWS lists it; what is not known is empty. */
 export interface ListedFunction {
@@ -8,6 +9,40 @@ export interface ListedFunction {
   runtime: string;
   description: string;
   lastModified: string;
+}
+
+/** A function that Corvane has made; what AWS does not tell has its usual value. */
+export interface FunctionSummary {
+  functionName: string;
+  functionArn: string;
+  runtime: string;
+  description: string;
+  /** In MB. */
+  memorySize: number;
+  /** In seconds. */
+  timeout: number;
+  lastModified: string;
+  /** In bytes. */
+  codeSize: number;
+  handler: string;
+}
+
+export interface FunctionDetails extends Omit<FunctionSummary, 'functionArn'> {
+  environment: Record<string, string>;
+  tracingMode: string;
+  architecture: string;
+  /** The ARN of its execution role. */
+  role: string;
+  layers: string[];
+  ephemeralStorageMb?: number | undefined;
+  vpcSubnetIds: string[];
+  vpcSecurityGroupIds: string[];
+}
+
+/** Names a function by its name or ARN. */
+interface FunctionPlace {
+  functionArn: string;
+  region: string;
 }
 
 /** A file in a function's package. */
@@ -22,10 +57,30 @@ export const functionRequests = {
     { region: string },
     { success: true; functions: ListedFunction[] } | Failure
   >('tier4:listLambdaFunctions', 'reads'),
-  lambdaBuilderGetAccountId: request('lambdaBuilder:getAccountId', 'reads'),
-  lambdaBuilderCheckFunctionExists: request('lambdaBuilder:checkFunctionExists', 'reads'),
-  lambdaBuilderListFunctions: request('lambdaBuilder:listFunctions', 'reads'),
-  lambdaBuilderGetFunctionDetails: request('lambdaBuilder:getFunctionDetails', 'reads'),
-  lambdaBuilderGetFunctionCode: request('lambdaBuilder:getFunctionCode', 'reads'),
-  lambdaBuilderInvoke: request('lambdaBuilder:invoke', 'changes'),
+  lambdaBuilderGetAccountId: request<{ region: string }, Answer<{ accountId: string; arn: string }>>(
+    'lambdaBuilder:getAccountId',
+    'reads',
+  ),
+  lambdaBuilderCheckFunctionExists: request<
+    { functionName: string; region: string },
+    Answer<{ exists: boolean }>
+  >('lambdaBuilder:checkFunctionExists', 'reads'),
+  /** Lists the functions that Corvane has made, 100 unless another number is given. */
+  lambdaBuilderListFunctions: request<
+    { region: string; maxItems?: number | undefined },
+    Answer<{ functions: FunctionSummary[] }>
+  >('lambdaBuilder:listFunctions', 'reads'),
+  lambdaBuilderGetFunctionDetails: request<
+    FunctionPlace,
+    Answer<{ configuration: FunctionDetails; codeLocation?: string | undefined }>
+  >('lambdaBuilder:getFunctionDetails', 'reads'),
+  /** `singleFile` tells whether the code may be edited where it is. */
+  lambdaBuilderGetFunctionCode: request<
+    FunctionPlace,
+    Answer<{ files: SourceFile[]; entryCount: number; singleFile: boolean }>
+  >('lambdaBuilder:getFunctionCode', 'reads'),
+  lambdaBuilderInvoke: request<
+    { functionName: string; region: string; payload: unknown },
+    InvocationResult | CodedFailure
+  >('lambdaBuilder:invoke', 'changes'),
 };

@@ -17,9 +17,12 @@ export {
   type RunningProgram,
   startProgram,
 } from './programs/runningProgram.ts';
+export { handlerPython } from './python/handlerPython.ts';
 export { getPythonPath } from './pythonPath.ts';
 export { registerCodeRunner } from './requests/registerCodeRunner.ts';
 export { ExecutionReviews } from './review/executionReviews.ts';
 export { RunFolder } from './runFolder.ts';
+export { findBubblewrap, type SandboxedProgram } from './sandbox/bubblewrap.ts';
+export { handlerNode } from './sandbox/sandboxProgram.ts';
 export { type Transpiled, transpileTypeScript } from './sandbox/transpileTypeScript.ts';
 export { SAMPLE_FILE, summarizeScratchDir } from './summarizeScratchDir.ts';

@@ -7,9 +7,11 @@ import { requireInput } from '../requests/inputs.ts';
 import { logged } from '../requests/loggedHandlers.ts';
 import { PackageStash } from './deploy/packageStash.ts';
 import { registerDeployment } from './deploy/registerDeployment.ts';
+import { registerInspection } from './inspection/registerInspection.ts';
 import { registerPipelines } from './pipelines/registerPipelines.ts';
 import { registerRoles } from './roles/registerRoles.ts';
 import { createServiceClients, type LambdaProgram, type LambdaServices } from './serviceClients.ts';
+import { registerSimulation } from './simulation/registerSimulation.ts';
 import { registerTriggers } from './triggers/registerTriggers.ts';
 
 const { tier4ListLambdaFunctions } = functionRequests;
@@ -26,6 +28,8 @@ export function registerLambda(requests: RequestRegistry, program: LambdaProgram
   registerPipelines(requests, services);
   registerRoles(requests, services);
   registerTriggers(requests, services);
+  registerInspection(requests, services);
+  registerSimulation(requests, services);
 }
 
 function registerFunctionList(requests: RequestRegistry, services: LambdaServices): void {

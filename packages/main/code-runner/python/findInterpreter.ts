@@ -4,7 +4,12 @@ export interface Interpreter {
   program: string;
   /** Where the packages are that the user has installed for themselves. */
   userBase?: string;
+  /** The folders that it and its own packages are in. */
+  homes?: string[];
 }
+
+const question = `import json, site, sys
+print(json.dumps([sys.executable, site.getuserbase(), sys.prefix, sys.base_prefix]))`;
 
 /**
  * Asks Python where it is. What is on the search path may only choose one of several by the user's surroundings, which a run
@@ -13,7 +18,7 @@ export interface Interpreter {
 export async function findInterpreter(program: string, folder: string): Promise<Interpreter> {
   const { outcome, stdout } = await startProgram({
     program,
-    args: ['-c', 'import json, site, sys; print(json.dumps([sys.executable, site.getuserbase()]))'],
+    args: ['-c', question],
     env: process.env,
     ownFolder: folder,
     timeLimit: 10_000,
@@ -22,6 +27,6 @@ export async function findInterpreter(program: string, folder: string): Promise<
   // Why it cannot be started is told by the run itself.
   if (outcome !== 'succeeded') return { program };
   // What the user has installed may print something before.
-  const [executable, userBase] = JSON.parse(stdout.trim().split('\n').at(-1)!);
-  return { program: executable || program, userBase };
+  const [executable, userBase, ...homes] = JSON.parse(stdout.trim().split('\n').at(-1)!);
+  return { program: executable || program, userBase, homes };
 }

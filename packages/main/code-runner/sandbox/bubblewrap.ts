@@ -34,11 +34,18 @@ async function search(): Promise<string | undefined> {
   return outcome === 'succeeded' ? bubblewrap : undefined;
 }
 
+interface Visible {
+  readable?: string[];
+  writable?: string[];
+  /** What it finds as "/tmp". */
+  temporary?: string;
+}
+
 /** The same program behind that wall. Of the user's files it sees only those that are named, of networks all. */
 export function wrapped(
   { program, args }: SandboxedProgram,
   bubblewrap: string,
-  { readable = [], writable = [] }: { readable?: string[]; writable?: string[] },
+  { readable = [], writable = [], temporary }: Visible,
 ): SandboxedProgram {
   const bind = (option: string) => (path: string) => [option, path, path];
   return {
@@ -47,6 +54,7 @@ export function wrapped(
       ...['--unshare-all', '--share-net', '--die-with-parent', '--new-session', '--cap-drop', 'ALL'],
       ...systemPaths.flatMap(bind('--ro-bind-try')),
       ...['--dev', '/dev'],
+      ...(temporary ? ['--bind', temporary, '/tmp'] : []),
       ...[program, ...readable].flatMap(bind('--ro-bind')),
       ...writable.flatMap(bind('--bind')),
       ...['--', program, ...args],

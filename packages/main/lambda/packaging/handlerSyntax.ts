@@ -1,6 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { CodeDiagnostic } from '@corvane/bridge/code-runner/codeDiagnostic.ts';
+import { isPythonRuntime } from '@corvane/bridge/lambda/runtimes.ts';
 import { RunFolder } from '../../code-runner/index.ts';
 import { runTool } from './runTool.ts';
 import { transpileHandlerSource } from './transpileHandler.ts';
@@ -11,6 +12,15 @@ const exportedHandler = [
   /\bexport\s+(const|let|var|function|async\s+function)\s+handler\b/,
   /\bexport\s*\{[^}]*\bhandler\b/,
 ];
+
+/** Says what is wrong with the syntax of a handler, and runs none of it. */
+export function checkHandlerSyntax(
+  source: string,
+  runtime: string,
+  python: string,
+): Promise<CodeDiagnostic[]> {
+  return isPythonRuntime(runtime) ? checkPythonHandlerSyntax(source, python) : checkNodeHandlerSyntax(source);
+}
 
 /** Says what is wrong with the syntax of a handler in JavaScript or TypeScript, and runs none of it. */
 export async function checkNodeHandlerSyntax(source: string): Promise<CodeDiagnostic[]> {

@@ -16,7 +16,7 @@ export function lockProcess(): void {
 type ConnectHandle = (this: unknown, request: unknown, address: string, port: number) => number;
 
 /** Sockets connect by TCP alone: not to the keyring, and not to where a cloud's machine finds its own keys. */
-function lockSockets(): void {
+export function lockSockets(): void {
   const local = prototypeOfHandle(connect({ path: '/' }));
   for (const name of Object.getOwnPropertyNames(local)) Reflect.deleteProperty(local, name);
 
