@@ -12,7 +12,9 @@ function digitsOf(number: string): string {
 /** Whether a number of a JSON text is still the same once JavaScript has read it. */
 export function keepsNumber(number: string): boolean {
   const read = Number(number);
-  return Number.isFinite(read) && digitsOf(number) === digitsOf(String(read));
+  if (!Number.isFinite(read)) return false;
+  const kept = String(read);
+  return kept === number || digitsOf(number) === digitsOf(kept);
 }
 
 /**

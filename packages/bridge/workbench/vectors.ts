@@ -1,3 +1,4 @@
+import type { CountedRun } from '../bucket-settings/bulk.ts';
 import type { Tag } from '../bucket-settings/tags.ts';
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
@@ -72,6 +73,17 @@ export interface VectorResource {
 /** A policy in place of the one that was `seen`; `null` stands for none. */
 type SeenPolicy = BucketAddress & Confirmed & { seen: string | null };
 
+/** A file of JSON lines, as it was looked through for an index. */
+export interface ImportFile {
+  path: string;
+  bytes: number;
+  /** How many of its lines the index would take. */
+  vectorCount: number;
+  faultCount: number;
+  /** The first of the others, with the reasons. */
+  faults: { line: number; reason: string }[];
+}
+
 /** S3 Vectors. */
 export const vectorRequests = {
   zavuVectorsListBuckets: request<PageRequest, PageAnswer<{ buckets: VectorBucket[] }>>(
@@ -119,9 +131,21 @@ export const vectorRequests = {
     Answer<{ vectors: (StoredVector & { distance?: number | undefined })[]; distanceMetric: string }>
   >('zavu:vectors:query', 'reads'),
   zavuVectorsQueryText: request('zavu:vectors:queryText', 'reads'),
-  zavuVectorsChooseImportFile: request('zavu:vectors:chooseImportFile', 'reads'),
-  zavuVectorsImport: request('zavu:vectors:import', 'checked'),
-  zavuVectorsExport: request('zavu:vectors:export', 'reads'),
+  /** Lets the user choose a file, and looks through all of it. `null` when he chooses none. */
+  zavuVectorsChooseImportFile: request<IndexAddress & CountedRun, Answer<{ file: ImportFile | null }>>(
+    'zavu:vectors:chooseImportFile',
+    'reads',
+  ),
+  /** Puts all vectors of a file into an index, or none when one of its lines is wrong. */
+  zavuVectorsImport: request<
+    IndexAddress & Confirmed & CountedRun & { path: string },
+    Answer<{ vectorCount: number }>
+  >('zavu:vectors:import', 'checked'),
+  /** Writes all vectors into a file that the user chooses. `null` when he chooses none. */
+  zavuVectorsExport: request<
+    IndexAddress & CountedRun,
+    Answer<{ file: { path: string; vectorCount: number; bytes: number } | null }>
+  >('zavu:vectors:export', 'reads'),
   zavuVectorsListTags: request<VectorResource, Answer<{ tags: Tag[] }>>('zavu:vectors:listTags', 'reads'),
   /** Adds these, or gives them other values. All others stay. */
   zavuVectorsTag: request<VectorResource & Confirmed & { tags: readonly Tag[] }, Answer>(

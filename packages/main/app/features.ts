@@ -392,9 +392,14 @@ const features: readonly Feature[] = [
   },
   {
     name: 'AI retrieval',
-    register({ shell, workbench, connections: { clients, signIn } }) {
+    register({ shell, mainWindow, workbench, connections: { clients, signIn, work } }) {
       const services = { clients, workbench, identity: signIn.identity };
-      registerVectors(shell.requests, services);
+      registerVectors(shell.requests, {
+        ...services,
+        work,
+        dialogs: shell.dialogs,
+        getMainWindow: mainWindow.get,
+      });
       registerKnowledgeBases(shell.requests, services);
     },
   },

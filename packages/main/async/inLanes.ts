@@ -4,18 +4,30 @@
  */
 export async function inLanes<Item>(
   lanes: number,
-  items: Iterable<Item>,
+  items: Iterable<Item> | AsyncIterable<Item>,
   work: (item: Item) => Promise<unknown>,
 ): Promise<void> {
-  const rest = items[Symbol.iterator]();
+  const isReady = Symbol.iterator in items;
+  const rest = isReady ? items[Symbol.iterator]() : items[Symbol.asyncIterator]();
+  /** What is there already is begun at once. */
+  const take = () => rest.next() as IteratorResult<Item>;
   let hasFailed = false;
   const lane = async () => {
     try {
-      for (let next = rest.next(); !next.done && !hasFailed; next = rest.next()) await work(next.value);
+      for (;;) {
+        const next = isReady ? take() : await take();
+        if (next.done || hasFailed) return;
+        await work(next.value);
+      }
     } catch (error) {
       hasFailed = true;
       throw error;
     }
   };
-  await Promise.all(Array.from({ length: lanes }, lane));
+  try {
+    await Promise.all(Array.from({ length: lanes }, lane));
+  } finally {
+    // It may hold a file.
+    if (!isReady) await rest.return?.();
+  }
 }

@@ -4,7 +4,7 @@ import { collectPages } from '../../async/collectPages.ts';
 import { isKey, isListOf, numberWithin, requireInput } from '../../requests/inputs.ts';
 import { isRecord } from '../../requests/isRecord.ts';
 import { addressOf } from './addressOf.ts';
-import { shownMetadata } from './shownMetadata.ts';
+import { shownMetadata } from './longNumbers.ts';
 
 /** Lists one page of vectors without their numbers, which are most of their size. */
 export async function listVectors(client: S3Vectors, index: IndexAddress, nextToken: string | undefined) {
@@ -32,7 +32,8 @@ export async function getVectors(client: S3Vectors, index: IndexAddress, keys: s
     vectors: vectors.map(({ key = '', metadata, data }) => ({
       key,
       ...shownMetadata(metadata),
-      values: data?.float32 ?? [],
+      // One with very many digits has a form of its own.
+      values: (data?.float32 ?? []).map(Number),
     })),
   };
 }

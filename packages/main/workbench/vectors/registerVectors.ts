@@ -1,7 +1,7 @@
 import type { S3Vectors } from '@aws-sdk/client-s3vectors';
 import { type IndexAddress, vectorRequests } from '@corvane/bridge/workbench/vectors.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { type QueryServices, serviceAsker } from '../../connections/index.ts';
+import { type BackgroundWork, type QueryServices, serviceAsker } from '../../connections/index.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { isText, requireInput } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
@@ -13,14 +13,17 @@ import { createIndex, createVectorBucket, deleteIndex, deleteVectorBucket } from
 import { deleteVectors, putVectors } from './changeVectors.ts';
 import { listIndexes, listVectorBuckets, readIndexStats } from './readIndexes.ts';
 import { getVectors, listVectors, queryVectors } from './readVectors.ts';
+import { registerVectorTransfers } from './transfer/registerVectorTransfers.ts';
+import type { VectorTransferServices } from './transfer/vectorTransfers.ts';
 import { addTags, listTags, removeTags } from './vectorTags.ts';
 
-export interface RetrievalServices extends QueryServices {
+export interface VectorServices extends QueryServices, VectorTransferServices {
   workbench: Workbench;
+  work: Pick<BackgroundWork, 'register'>;
 }
 
 /** Answers what the window asks of S3 Vectors, which keeps numbers that stand for what texts and pictures are about. */
-export function registerVectors(requests: RequestRegistry, services: RetrievalServices): void {
+export function registerVectors(requests: RequestRegistry, services: VectorServices): void {
   const getClient = services.clients.serviceClients(
     'S3 Vectors',
     async () => (await import('@aws-sdk/client-s3vectors')).S3Vectors,
@@ -130,4 +133,5 @@ export function registerVectors(requests: RequestRegistry, services: RetrievalSe
     zavuVectorsDeletePolicy: (bucket) => replacePolicy(bucket, null),
   });
   registerHandlers(requests, topic)(handlers);
+  registerVectorTransfers(requests, services, ask);
 }

@@ -1,13 +1,7 @@
 import { S3Vectors } from '@aws-sdk/client-s3vectors';
-import { vectorRequests } from '@corvane/bridge/workbench/vectors.ts';
 import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
-import { clientOf } from '../../testing/testClient.ts';
-import { TestSession } from '../../testing/testSession.ts';
-import { storesIn } from '../../testing/testStores.ts';
-import { createWorkbench } from '../index.ts';
-import { registerVectors } from './registerVectors.ts';
+import { signInToVectors } from './testVectors.ts';
 
 const aws = await startAwsForTests();
 const region = 'eu-west-1';
@@ -17,12 +11,7 @@ const address = { vectorBucketName: index.bucketName, indexName: index.indexName
 const confirm = true;
 const client = new S3Vectors({ region, endpoint: aws.endpoint, credentials: aws.credentials });
 
-function signIn(endpoint?: string) {
-  const session = new TestSession(aws.credentials, endpoint);
-  const workbench = createWorkbench(storesIn(temporaryFolder()), () => 'work');
-  registerVectors(session.registry, Object.assign(session, { workbench }));
-  return { api: clientOf(session.registry, vectorRequests), workbench };
-}
+const signIn = (endpoint?: string) => signInToVectors(aws, endpoint);
 const signedIn = (endpoint?: string) => signIn(endpoint).api;
 
 beforeEach(async () => {

@@ -3,13 +3,12 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
 import { RequestFailure } from '../../answers/answerOf.ts';
 import { useSettingChange } from '../../bucket-settings/index.ts';
-import { ReviewDeclined } from '../../requests/index.ts';
+import { ReviewDeclined, useRunCount } from '../../requests/index.ts';
 import { formatDateTime } from '../../text/formatDateTime.ts';
 import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import { formatObjectSize } from '../../text/formatObjectSize.ts';
 import { askToConfirm, Button, ExactName, InlineNotice, Progress, Section } from '../../ui/index.ts';
-import { useRunningIndexing } from './runningIndexing.ts';
-import { type PrivateIndex, usePrivateIndexChanges } from './usePrivateIndex.ts';
+import { indexingOf, type PrivateIndex, usePrivateIndexChanges } from './usePrivateIndex.ts';
 
 interface Props {
   bucketName: string;
@@ -25,7 +24,7 @@ export function IndexedTexts({ bucketName, prefix, index }: Props) {
   const [plan, setPlan] = useState<PrivateIndexPlanSummary>();
   const [failures, setFailures] = useState<Failures>([]);
   const changes = usePrivateIndexChanges(bucketName, prefix);
-  const running = useRunningIndexing(bucketName);
+  const running = useRunCount(indexingOf(bucketName));
   const planning = useSettingChange(
     async () => {
       setFailures([]);

@@ -1,10 +1,12 @@
 import type { PrivateIndexPlanSummary } from '@corvane/bridge/local-index/privateSearch.ts';
 import type { Answer } from '../../answers/answerOf.ts';
 import { useEffectiveRegion } from '../../connections/index.ts';
-import { useChange, useRead } from '../../requests/index.ts';
-import { countIndexing } from './runningIndexing.ts';
+import { countRun, useChange, useRead } from '../../requests/index.ts';
 
 export const mostResults = 100;
+
+/** What counts the files of a bucket while they are indexed. */
+export const indexingOf = (bucketName: string) => `indexing of ${bucketName}`;
 
 /** How much of a bucket is indexed. */
 export type PrivateIndex = Answer<Awaited<ReturnType<typeof api.privateSearchStats>>>;
@@ -55,7 +57,7 @@ export function usePrivateIndexChanges(bucketName: string, prefix: string) {
     }),
     build: useChange({
       request: ({ id: planId, objectCount }: PrivateIndexPlanSummary) =>
-        countIndexing(bucketName, objectCount, (runId) =>
+        countRun(indexingOf(bucketName), objectCount, (runId) =>
           api.privateSearchBuild({ planId, confirm: true, runId }),
         ),
       reason: 'The folder could not be indexed',

@@ -155,6 +155,44 @@ test('shows the vectors page by page, and any that is looked up', async () => {
   await expect.element(page.getByText('The index has no such vector')).toBeVisible();
 });
 
+test('a file is imported as a whole, or its wrong lines are named', async () => {
+  const found = { path: '/home/ada/pumps.jsonl', bytes: 2048, vectorCount: 12, faultCount: 0, faults: [] };
+  const faults = [{ line: 7, reason: 'It is not JSON.' }];
+  const files = [{ ...found, faultCount: 30, faults }, found];
+  const imported = Promise.withResolvers<{ success: true; vectorCount: number }>();
+  const importVectors = vi.fn<Api['zavuVectorsImport']>(() => imported.promise);
+  let tell: Parameters<Api['onBulkProgress']>[0] = () => {};
+  answerApi({
+    zavuVectorsChooseImportFile: async () => ({ success, file: files.shift()! }),
+    zavuVectorsImport: importVectors,
+    onBulkProgress(callback) {
+      tell = callback;
+      return () => {};
+    },
+  });
+  await open();
+  const panel = page.getByRole('region', { name: 'File to import' });
+  await button('Choose a file to import…').click();
+  await expect.element(panel.getByText('30 lines are wrong, so nothing is imported')).toBeVisible();
+  await expect.element(panel.getByText('Line 7: It is not JSON.')).toBeVisible();
+  await expectAccessible();
+  await expect.element(button('Import 12 vectors')).not.toBeInTheDocument();
+
+  await button('Choose a file to import…').click();
+  await button('Import 12 vectors').click();
+  await expect.poll(() => importVectors.mock.calls.length).toBe(1);
+  const [{ runId, ...asked }] = importVectors.mock.calls[0]!;
+  expect(asked).toEqual({ ...index, path: found.path, confirm: true });
+  expect(review).toHaveBeenLastCalledWith(
+    expect.objectContaining({ operation: 's3-vector-import', usage: { objectCount: 12, bytes: 2048 } }),
+  );
+  tell({ runId: runId!, done: 5 });
+  await expect.element(page.getByText('Imported 5 vectors of 12')).toBeVisible();
+  imported.resolve({ success, vectorCount: 12 });
+  await expect.element(page.getByText('12 vectors in manuals')).toBeVisible();
+  await expect.element(panel).not.toBeInTheDocument();
+});
+
 test('shows what a knowledge base has learned, and why some is missing', async () => {
   await open();
   await expect.element(page.getByText('12 documents scanned · 9 added · 3 failed')).toBeVisible();

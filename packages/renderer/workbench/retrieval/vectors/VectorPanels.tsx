@@ -1,6 +1,7 @@
 import { useObjectPreview } from '../../../objects/index.ts';
 import { BuildPanel } from '../../build/BuildPanel.tsx';
 import { SimilaritySearch } from './SimilaritySearch.tsx';
+import { VectorTransfer } from './transfer/VectorTransfer.tsx';
 import { useIndexChoice } from './useIndexChoice.ts';
 import { VectorBrowser } from './VectorBrowser.tsx';
 import { VectorInspector } from './VectorInspector.tsx';
@@ -29,9 +30,22 @@ export function VectorPanels({ region }: { region: string }) {
       >
         {index ? <VectorInspector key={key} index={index} onPreview={preview} /> : <NoIndex />}
       </BuildPanel>
+      <BuildPanel
+        panel="vector-transfer"
+        title="Import or export vectors"
+        description={
+          <>
+            As JSON lines, one vector on each: <code>{example}</code>
+          </>
+        }
+      >
+        {index ? <VectorTransfer key={key} index={index} /> : <NoIndex />}
+      </BuildPanel>
       {dialog}
     </>
   );
 }
+
+const example = '{"key": "page-7", "data": {"float32": [0.12, …]}, "metadata": {"page": 7}}';
 
 const NoIndex = () => <p className="text-muted">Choose an index first, in the panel above.</p>;
