@@ -2,6 +2,7 @@ import type { CountedRun } from '../bucket-settings/bulk.ts';
 import type { Tag } from '../bucket-settings/tags.ts';
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
+import type { EmbeddingModelId } from './embeddingModels.ts';
 import type { PageAnswer, PageRequest } from './pages.ts';
 
 /** Times are ISO texts. */
@@ -46,12 +47,39 @@ export interface StoredVector {
   hasLongNumbers?: true | undefined;
 }
 
-export interface VectorQuery extends IndexAddress {
-  vector: number[];
+interface Query extends IndexAddress {
   /** How many vectors are wanted; 10 unless given. */
   topK?: number | undefined;
   /** Only vectors with such metadata, in the filter language of S3 Vectors. */
   filter?: Record<string, unknown> | undefined;
+}
+
+export interface VectorQuery extends Query {
+  vector: number[];
+}
+
+export interface TextQuery extends Query {
+  /** A question, or what else the texts that are looked for are about. */
+  text: string;
+  /** The model that has made the vectors of the index. Another one would find anything. */
+  modelId: EmbeddingModelId;
+}
+
+/** The nearest come first. */
+export interface FoundVectors {
+  vectors: (StoredVector & { distance?: number | undefined })[];
+  distanceMetric: string;
+}
+
+/** What an index costs at most, in US dollars by the prices of us-east-1. */
+export interface VectorCost {
+  vectorCount: number;
+  /** On average, with the metadata. */
+  bytesPerVector: number;
+  storagePerMonth: number;
+  queriesPerMonth: number;
+  /** To put all vectors into an index once. */
+  writtenOnce: number;
 }
 
 /** What the user has been asked. Without it, nothing is changed. */
@@ -125,12 +153,8 @@ export const vectorRequests = {
     'zavu:vectors:delete',
     'checked',
   ),
-  /** The nearest first. */
-  zavuVectorsQuery: request<
-    VectorQuery,
-    Answer<{ vectors: (StoredVector & { distance?: number | undefined })[]; distanceMetric: string }>
-  >('zavu:vectors:query', 'reads'),
-  zavuVectorsQueryText: request('zavu:vectors:queryText', 'reads'),
+  zavuVectorsQuery: request<VectorQuery, Answer<FoundVectors>>('zavu:vectors:query', 'reads'),
+  zavuVectorsQueryText: request<TextQuery, Answer<FoundVectors>>('zavu:vectors:queryText', 'reads'),
   /** Lets the user choose a file, and looks through all of it. `null` when he chooses none. */
   zavuVectorsChooseImportFile: request<IndexAddress & CountedRun, Answer<{ file: ImportFile | null }>>(
     'zavu:vectors:chooseImportFile',
@@ -163,5 +187,9 @@ export const vectorRequests = {
   zavuVectorsPutPolicy: request<SeenPolicy & { policy: string }, Answer>('zavu:vectors:putPolicy', 'checked'),
   zavuVectorsDeletePolicy: request<SeenPolicy, Answer>('zavu:vectors:deletePolicy', 'checked'),
   zavuVectorsStats: request<IndexAddress, Answer<IndexStats>>('zavu:vectors:stats', 'reads'),
-  zavuVectorsEstimateCost: request('zavu:vectors:estimateCost', 'reads'),
+  /** For as many vectors as could be counted, unless a number is given. */
+  zavuVectorsEstimateCost: request<
+    IndexAddress & { vectorCount?: number | undefined; queriesPerMonth: number },
+    Answer<VectorCost>
+  >('zavu:vectors:estimateCost', 'reads'),
 };

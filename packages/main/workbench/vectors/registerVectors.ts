@@ -1,9 +1,10 @@
 import type { S3Vectors } from '@aws-sdk/client-s3vectors';
+import { isEmbeddingModel } from '@corvane/bridge/workbench/embeddingModels.ts';
 import { type IndexAddress, vectorRequests } from '@corvane/bridge/workbench/vectors.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { type BackgroundWork, type QueryServices, serviceAsker } from '../../connections/index.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
-import { isText, requireInput } from '../../requests/inputs.ts';
+import { isFilled, isText, requireInput } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
 import { replaceSeen, type WholeSetting } from '../../s3/settings/replaceSeen.ts';
 import { answerInRegion } from '../answerInRegion.ts';
@@ -11,7 +12,9 @@ import type { Workbench } from '../mutationGuard.ts';
 import { recordedChange } from '../recordedChange.ts';
 import { createIndex, createVectorBucket, deleteIndex, deleteVectorBucket } from './changeIndexes.ts';
 import { deleteVectors, putVectors } from './changeVectors.ts';
-import { listIndexes, listVectorBuckets, readIndexStats } from './readIndexes.ts';
+import { embedText } from './embedText.ts';
+import { estimateCost } from './estimateCost.ts';
+import { listIndexes, listVectorBuckets, readIndexShape, readIndexStats } from './readIndexes.ts';
 import { getVectors, listVectors, queryVectors } from './readVectors.ts';
 import { registerVectorTransfers } from './transfer/registerVectorTransfers.ts';
 import type { VectorTransferServices } from './transfer/vectorTransfers.ts';
@@ -30,6 +33,11 @@ export function registerVectors(requests: RequestRegistry, services: VectorServi
   );
   const ask = serviceAsker(services, getClient, 'Region is required for S3 Vectors');
   const answer = answerInRegion('S3 Vectors', ask);
+  const getModels = services.clients.serviceClients(
+    'Amazon Bedrock',
+    async () => (await import('@aws-sdk/client-bedrock-runtime')).BedrockRuntime,
+  );
+  const askModels = serviceAsker(services, getModels, 'Region is required for Amazon Bedrock');
 
   interface Asked {
     region: string;
@@ -79,6 +87,8 @@ export function registerVectors(requests: RequestRegistry, services: VectorServi
     zavuVectorsListVectors: vectorRequests.zavuVectorsListVectors,
     zavuVectorsGet: vectorRequests.zavuVectorsGet,
     zavuVectorsQuery: vectorRequests.zavuVectorsQuery,
+    zavuVectorsQueryText: vectorRequests.zavuVectorsQueryText,
+    zavuVectorsEstimateCost: vectorRequests.zavuVectorsEstimateCost,
     zavuVectorsCreateBucket: vectorRequests.zavuVectorsCreateBucket,
     zavuVectorsDeleteBucket: vectorRequests.zavuVectorsDeleteBucket,
     zavuVectorsCreateIndex: vectorRequests.zavuVectorsCreateIndex,
@@ -102,6 +112,15 @@ export function registerVectors(requests: RequestRegistry, services: VectorServi
       answer(index.region, (client) => listVectors(client, index, nextToken)),
     zavuVectorsGet: ({ keys, ...index }) => answer(index.region, (client) => getVectors(client, index, keys)),
     zavuVectorsQuery: (query) => answer(query.region, (client) => queryVectors(client, query)),
+    zavuVectorsQueryText: ({ text, modelId, ...query }) =>
+      answer(query.region, async (client) => {
+        requireInput(isFilled(text), 'What to look for is missing');
+        requireInput(isEmbeddingModel(modelId), 'This model is not known here');
+        const { dimension } = await readIndexShape(client, query);
+        const vector = await askModels(query.region, (models) => embedText(models, modelId, text, dimension));
+        return await queryVectors(client, { ...query, vector });
+      }),
+    zavuVectorsEstimateCost: (index) => answer(index.region, (client) => estimateCost(client, index, index)),
 
     zavuVectorsCreateBucket: ({ bucketName, kmsKeyArn, ...asked }) =>
       change('Create vector bucket', bucketName, asked, (client) =>

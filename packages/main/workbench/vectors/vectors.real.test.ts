@@ -1,6 +1,9 @@
+import { BedrockRuntime } from '@aws-sdk/client-bedrock-runtime';
 import { S3Vectors } from '@aws-sdk/client-s3vectors';
+import { NodeHttpHandler } from '@smithy/node-http-handler';
 import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { signInToVectors } from './testVectors.ts';
 
 const aws = await startAwsForTests();
@@ -11,7 +14,8 @@ const address = { vectorBucketName: index.bucketName, indexName: index.indexName
 const confirm = true;
 const client = new S3Vectors({ region, endpoint: aws.endpoint, credentials: aws.credentials });
 
-const signIn = (endpoint?: string) => signInToVectors(aws, endpoint);
+const signIn = (endpoint?: string) =>
+  signInToVectors({ credentials: aws.credentials, folder: temporaryFolder(), endpoint });
 const signedIn = (endpoint?: string) => signIn(endpoint).api;
 
 beforeEach(async () => {
@@ -85,6 +89,34 @@ test('finds the nearest vectors', async () => {
   });
   const filter = { page: { $gt: 7 } };
   expect(await api.zavuVectorsQuery({ ...index, vector: [0.5, 1], filter })).toMatchObject({ vectors: [] });
+});
+
+test('finds the text that answers a question, by the model that the index was filled with', async () => {
+  const indexName = 'texts';
+  const shape = { dataType: 'float32', dimension: 256, distanceMetric: 'cosine' } as const;
+  await client.createIndex({ vectorBucketName: index.bucketName, indexName, ...shape });
+  const bedrock = new BedrockRuntime({
+    region,
+    endpoint: aws.endpoint,
+    credentials: aws.credentials,
+    requestHandler: new NodeHttpHandler(),
+  });
+  const modelId = 'amazon.titan-embed-text-v2:0';
+  const texts = { valve: 'Close the valve before you open the housing.', oil: 'Change the oil each year.' };
+  for (const [key, inputText] of Object.entries(texts)) {
+    const body = JSON.stringify({ inputText, dimensions: 256, normalize: true });
+    const reply = await bedrock.invokeModel({ modelId, body, contentType: 'application/json' });
+    const { embedding } = JSON.parse(reply.body.transformToString());
+    const vectors = [{ key, data: { float32: embedding } }];
+    await client.putVectors({ vectorBucketName: index.bucketName, indexName, vectors });
+  }
+  const { api } = signIn();
+  const question = { ...index, indexName, text: 'When do I change its oil?', modelId } as const;
+  expect(await api.zavuVectorsQueryText(question)).toMatchObject({
+    vectors: [{ key: 'oil' }, { key: 'valve' }],
+  });
+  const other = { ...question, modelId: 'cohere.embed-english-v3' } as const;
+  expect(await api.zavuVectorsQueryText(other)).toMatchObject({ code: 'ValidationException' });
 });
 
 test('makes an index as it is to stay, and deletes it before its bucket', async () => {

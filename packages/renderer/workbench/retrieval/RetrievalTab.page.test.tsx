@@ -2,7 +2,7 @@ import type { Api } from '@corvane/bridge/api.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
+import { answerApi, choose, expectAccessible, inWindow, review } from '../../testing/index.ts';
 import { RetrievalTab } from './RetrievalTab.tsx';
 
 const success = true as const;
@@ -51,6 +51,14 @@ beforeEach(() => {
       vectors: keys.includes('gone') ? [] : [{ key: keys[0]!, metadata: { page: 7 }, values: [0.25, 1, 2] }],
     }),
     zavuVectorsQuery: query,
+    zavuVectorsEstimateCost: async ({ vectorCount = 5000 }) => ({
+      success,
+      vectorCount,
+      bytesPerVector: 4096,
+      storagePerMonth: vectorCount / 1e5,
+      queriesPerMonth: 0.025,
+      writtenOnce: 0,
+    }),
     zavuBedrockListKnowledgeBases: async () => ({
       success,
       knowledgeBases: [{ id: 'KB1', name: 'Manuals' }],
@@ -76,6 +84,7 @@ test('searches once as many values are typed as the index has, and the costs are
     .element(page.getByText('5,000 or more vectors · 3 dimensions · cosine distance'))
     .toBeVisible();
   await expectAccessible();
+  await page.getByRole('button', { name: 'With a vector' }).click();
   const vector = page.getByLabelText('Query vector');
   await vector.fill('0.5, 1');
   await expect.element(page.getByText('2 values entered; this index expects 3.')).toBeVisible();
@@ -102,6 +111,67 @@ test('searches once as many values are typed as the index has, and the costs are
       },
     ],
   ]);
+});
+
+test('asks in words with the model that the user picks once, unless a knowledge base tells it', async () => {
+  const ask = vi.fn<Api['zavuVectorsQueryText']>(async () => ({
+    success,
+    distanceMetric: 'cosine',
+    vectors: [
+      {
+        key: 'f81d4fae',
+        distance: 0.25,
+        metadata: {
+          AMAZON_BEDROCK_TEXT: 'Close the valve first.',
+          'x-amz-bedrock-kb-source-uri': 's3://docs/pump 7.md',
+        },
+      },
+    ],
+  }));
+  const stats = { dimension: 1024, distanceMetric: 'cosine', unfilterableKeys: [], hasMoreVectors: false };
+  let embeddingModelArn: string | undefined;
+  answerApi({
+    zavuVectorsQueryText: ask,
+    zavuVectorsStats: async () => ({ success, ...stats }),
+    zavuBedrockListKnowledgeBases: async () => ({
+      success,
+      knowledgeBases: [{ id: 'KB1', name: 'Manuals', embeddingModelArn }],
+    }),
+  });
+  await open();
+  await button('In your words').click();
+  const question = page.getByLabelText('What are you looking for?');
+  await question.fill('How is it opened?');
+  await expect.element(button('Search')).toBeDisabled();
+  await choose('Model that has made its vectors', 'Cohere Embed English');
+  await question.click();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('Close the valve first.')).toBeVisible();
+  await expect.element(button('Preview s3://docs/pump 7.md')).toBeVisible();
+  expect(ask.mock.calls).toEqual([
+    [
+      {
+        ...index,
+        text: 'How is it opened?',
+        modelId: 'cohere.embed-english-v3',
+        topK: 10,
+        filter: undefined,
+      },
+    ],
+  ]);
+  expect(review).toHaveBeenLastCalledWith(
+    expect.objectContaining({ operation: 's3-vector-query', usage: { textCharacters: 17 } }),
+  );
+
+  embeddingModelArn = 'arn:aws:bedrock:us-east-1::foundation-model/amazon.titan-embed-text-v2:0';
+  await button('Refresh').click();
+  await expect
+    .element(page.getByText(/^Manuals fills this index with Titan Text Embeddings V2/))
+    .toBeVisible();
+  embeddingModelArn = 'arn:aws:bedrock:us-east-1::foundation-model/other.model';
+  await button('Refresh').click();
+  await expect.element(page.getByText(/Manuals fills it with other.model/)).toBeVisible();
+  await expect.element(button('Search')).toBeDisabled();
 });
 
 test('makes an index of what cannot be changed later', async () => {
@@ -153,6 +223,14 @@ test('shows the vectors page by page, and any that is looked up', async () => {
   await page.getByLabelText('Look up a key').fill('gone');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('The index has no such vector')).toBeVisible();
+});
+
+test('tells what the index costs, also with more vectors than were counted', async () => {
+  await open();
+  const costs = page.getByRole('region', { name: 'Vector cost lens' });
+  await expect.element(costs.getByText('$0.05', { exact: true })).toBeVisible();
+  await costs.getByLabelText('Vectors').fill('2000000');
+  await expect.element(costs.getByText('$20.00', { exact: true })).toBeVisible();
 });
 
 test('a file is imported as a whole, or its wrong lines are named', async () => {

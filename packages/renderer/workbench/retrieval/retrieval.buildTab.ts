@@ -4,6 +4,13 @@ import type { BuildTab } from '../../window/index.ts';
 /** What finds texts and pictures by what they are about. */
 export const retrieval: BuildTab = {
   section: 'retrieval',
-  panels: ['vector-browser', 'similarity-query', 'vector-inspector', 'vector-transfer', 'ingestion-monitor'],
+  panels: [
+    'vector-browser',
+    'similarity-query',
+    'vector-inspector',
+    'vector-transfer',
+    'vector-cost',
+    'ingestion-monitor',
+  ],
   component: lazy(async () => ({ default: (await import('./RetrievalTab.tsx')).RetrievalTab })),
 };

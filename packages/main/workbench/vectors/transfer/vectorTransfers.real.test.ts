@@ -2,6 +2,7 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { type PutInputVector, S3Vectors } from '@aws-sdk/client-s3vectors';
 import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../../test/support/awsForTests.ts';
+import { temporaryFolder } from '../../../../../test/support/temporaryFolder.ts';
 import { signInToVectors } from '../testVectors.ts';
 
 const aws = await startAwsForTests();
@@ -11,6 +12,11 @@ const vectorBucketName = 'embeddings';
 const confirm = true;
 const indexOf = (indexName: string) => ({ region, bucketName: vectorBucketName, indexName, confirm });
 const [here, there] = [indexOf('here'), indexOf('there')];
+
+function signIn() {
+  const folder = temporaryFolder();
+  return { folder, ...signInToVectors({ credentials: aws.credentials, folder }) };
+}
 
 beforeEach(async () => {
   await aws.erase();
@@ -58,7 +64,7 @@ test('an index that was exported and imported elsewhere has the same vectors and
       indexName: here.indexName,
       vectors: vectors.slice(start, start + 500),
     });
-  const { api, file, folder } = signInToVectors(aws);
+  const { api, file, folder } = signIn();
   const exported = await api.zavuVectorsExport(here);
   expect(exported).toMatchObject({ success: true, file: { path: file, vectorCount: 6_502 } });
   expect(readdirSync(folder).filter((name) => name.endsWith('.tmp'))).toEqual([]);
@@ -76,7 +82,7 @@ test('an index that was exported and imported elsewhere has the same vectors and
 });
 
 test('one bad line leaves the index as it was, whether it was there when the file was chosen or not', async () => {
-  const { api, file } = signInToVectors(aws);
+  const { api, file } = signIn();
   const lines = linesOf(count(3_000));
   writeFileSync(file, `\uFEFF${lines}\n{"key":"v7","data":{"float32":[1,1]}}\r\nno vector`);
   expect(await api.zavuVectorsChooseImportFile(here)).toMatchObject({
@@ -100,7 +106,7 @@ test('one bad line leaves the index as it was, whether it was there when the fil
 });
 
 test('an import that was broken off is completed by the same one', async () => {
-  const { api, file } = signInToVectors(aws);
+  const { api, file } = signIn();
   writeFileSync(file, linesOf(count(2_000)));
   const refused = { status: 403, code: 'AccessDeniedException', message: 'No.' };
   const endFault = aws.fault({ service: 's3vectors', path: '/PutVectors' }, { ...refused, after: 2 });
@@ -115,7 +121,7 @@ test('an import that was broken off is completed by the same one', async () => {
 
 test('a failed export leaves the earlier file, and nothing else', async () => {
   await client.putVectors({ vectorBucketName, indexName: here.indexName, vectors: count(300) });
-  const { api, file, folder } = signInToVectors(aws);
+  const { api, file, folder } = signIn();
   writeFileSync(file, 'earlier');
   const files = readdirSync(folder);
   const refused = { status: 403, code: 'AccessDeniedException', message: 'No.' };

@@ -1,16 +1,17 @@
 import { useObjectPreview } from '../../../objects/index.ts';
 import { BuildPanel } from '../../build/BuildPanel.tsx';
-import { SimilaritySearch } from './SimilaritySearch.tsx';
+import { SimilaritySearch } from './search/SimilaritySearch.tsx';
 import { VectorTransfer } from './transfer/VectorTransfer.tsx';
 import { useIndexChoice } from './useIndexChoice.ts';
 import { VectorBrowser } from './VectorBrowser.tsx';
+import { VectorCosts } from './VectorCosts.tsx';
 import { VectorInspector } from './VectorInspector.tsx';
 
 /** The vector buckets of a Region, and what can be done with the index that is chosen there. */
 export function VectorPanels({ region }: { region: string }) {
   const { preview, dialog } = useObjectPreview();
   const choice = useIndexChoice(region);
-  const { index } = choice;
+  const { index, indexArn } = choice;
   // Each index has a search and a list of its own.
   const key = index && `${index.bucketName}/${index.indexName}`;
   return (
@@ -19,9 +20,13 @@ export function VectorPanels({ region }: { region: string }) {
       <BuildPanel
         panel="similarity-query"
         title="Similarity search"
-        description="Finds the vectors of the index that are nearest to one of yours."
+        description="Finds what of the index is nearest to your question."
       >
-        {index ? <SimilaritySearch key={key} index={index} onPreview={preview} /> : <NoIndex />}
+        {index ? (
+          <SimilaritySearch key={key} index={index} indexArn={indexArn} onPreview={preview} />
+        ) : (
+          <NoIndex />
+        )}
       </BuildPanel>
       <BuildPanel
         panel="vector-inspector"
@@ -40,6 +45,13 @@ export function VectorPanels({ region }: { region: string }) {
         }
       >
         {index ? <VectorTransfer key={key} index={index} /> : <NoIndex />}
+      </BuildPanel>
+      <BuildPanel
+        panel="vector-cost"
+        title="Vector cost lens"
+        description="What the index costs at most, by the prices that AWS publishes for us-east-1. Other Regions can cost more, and very large indexes cost less."
+      >
+        {index ? <VectorCosts key={key} index={index} /> : <NoIndex />}
       </BuildPanel>
       {dialog}
     </>

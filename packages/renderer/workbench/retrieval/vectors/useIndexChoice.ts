@@ -1,5 +1,6 @@
 import type { IndexAddress } from '@corvane/bridge/workbench/vectors.ts';
 import { useState } from 'react';
+import { dataOf } from '../../../requests/index.ts';
 import { pickOf } from '../PickList.tsx';
 import { useVectorBuckets, useVectorIndexes } from './useIndexes.ts';
 
@@ -13,7 +14,9 @@ export function useIndexChoice(region: string) {
   const indexName = pickOf(indexes, chosenIndex);
   const index: IndexAddress | undefined =
     bucketName && indexName ? { region, bucketName, indexName } : undefined;
-  return { region, buckets, bucketName, chooseBucket, indexes, indexName, chooseIndex, index };
+  const indexArn =
+    dataOf(indexes)?.find(({ name }) => name === indexName)?.arn ?? `${region} ${bucketName}/${indexName}`;
+  return { region, buckets, bucketName, chooseBucket, indexes, indexName, chooseIndex, index, indexArn };
 }
 
 export type IndexChoice = ReturnType<typeof useIndexChoice>;

@@ -10,6 +10,8 @@ test.each<[unknown, string | undefined]>([
   [{ s3Uri: 's3://docs/', source_bucket: ' docs ', source_key: '/a.md' }, 'docs a.md'],
   [{ bucket: 'docs', object_key: 7 }, 'docs 7'],
   [{ bucket: 'docs', sourceKey: null }, undefined],
+  [{ 'x-amz-bedrock-kb-source-uri': 's3://docs/a%20b+c.md' }, 'docs a%20b+c.md'],
+  [{ 'x-amz-bedrock-kb-source-uri': 's3://docs/a.md', s3Uri: 's3://docs/b.md' }, 'docs b.md'],
   [['s3://docs/a.md'], undefined],
   [undefined, undefined],
 ])('the source named by %j is %s', (metadata, expected) => {
