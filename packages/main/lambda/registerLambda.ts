@@ -8,10 +8,12 @@ import { logged } from '../requests/loggedHandlers.ts';
 import { PackageStash } from './deploy/packageStash.ts';
 import { registerDeployment } from './deploy/registerDeployment.ts';
 import { registerInspection } from './inspection/registerInspection.ts';
+import { registerMaintenance } from './maintenance/registerMaintenance.ts';
 import { registerPipelines } from './pipelines/registerPipelines.ts';
 import { registerRoles } from './roles/registerRoles.ts';
 import { createServiceClients, type LambdaProgram, type LambdaServices } from './serviceClients.ts';
 import { registerSimulation } from './simulation/registerSimulation.ts';
+import { registerDeploySteps } from './steps/registerDeploySteps.ts';
 import { registerTriggers } from './triggers/registerTriggers.ts';
 
 const { tier4ListLambdaFunctions } = functionRequests;
@@ -25,6 +27,8 @@ export function registerLambda(requests: RequestRegistry, program: LambdaProgram
   };
   registerFunctionList(requests, services);
   registerDeployment(requests, services);
+  registerDeploySteps(requests, services);
+  registerMaintenance(requests, services);
   registerPipelines(requests, services);
   registerRoles(requests, services);
   registerTriggers(requests, services);

@@ -100,6 +100,7 @@ import knowledge_bases  # noqa: E402, F401
 import listings  # noqa: E402, F401
 import managed_policies  # noqa: E402, F401
 import packages  # noqa: E402, F401
+import percentiles  # noqa: E402, F401
 import s3_select  # noqa: E402, F401
 import storage_lens  # noqa: E402, F401
 import table_regions  # noqa: E402, F401

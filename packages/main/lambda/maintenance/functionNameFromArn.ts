@@ -1,0 +1,4 @@
+/** The name of a function of which the window knows the name or the ARN, without a version or an alias. */
+export function functionNameFromArn(nameOrArn: string): string {
+  return (nameOrArn.startsWith('arn:') && nameOrArn.split(':')[6]) || nameOrArn;
+}
