@@ -5,6 +5,7 @@ import { answer } from '../requests/answer.ts';
 import { registerHandlers } from '../requests/bridge.ts';
 import { requireInput } from '../requests/inputs.ts';
 import { logged } from '../requests/loggedHandlers.ts';
+import { registerBackfill } from './backfill/registerBackfill.ts';
 import { PackageStash } from './deploy/packageStash.ts';
 import { registerDeployment } from './deploy/registerDeployment.ts';
 import { registerInspection } from './inspection/registerInspection.ts';
@@ -27,6 +28,7 @@ export function registerLambda(requests: RequestRegistry, program: LambdaProgram
   };
   registerFunctionList(requests, services);
   registerDeployment(requests, services);
+  registerBackfill(requests, services);
   registerDeploySteps(requests, services);
   registerMaintenance(requests, services);
   registerPipelines(requests, services);

@@ -149,10 +149,10 @@ def invoke(self):
     arn = called_arn(function, name if name.startswith("arn:") else qualifier)
     headers = {"content-type": "application/json", "X-Amz-Executed-Version": str(function.version)}
     if kind == "DryRun":
-        return 204, headers, ""
+        return 204, {**headers, "status": 204}, ""
     if kind == "Event":
         run_later(function, event, arn)
-        return 202, headers, ""
+        return 202, {**headers, "status": 202}, ""
     payload, has_failed, log = run(function, event, arn)
     if self.headers.get("X-Amz-Log-Type") == "Tail":
         headers["x-amz-log-result"] = base64.b64encode(log.encode()[-4096:]).decode()

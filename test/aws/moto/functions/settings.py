@@ -194,7 +194,7 @@ def delete_event_settings(self):
     find_event_settings(self)
     _, settings, qualifier = event_settings(self)
     del settings[qualifier]
-    return 204, {}, ""
+    return 204, {"status": 204}, ""
 
 
 LambdaResponse.put_function_event_invoke_config = put_event_settings
