@@ -1,8 +1,7 @@
 import { request } from '../declare.ts';
 
-/** Taking up what stands at AWS: to change it, or to remove it with all that belongs to it. */
+/** Taking up what stands at AWS: to change it and bring it back. */
 export const redeployRequests = {
   lambdaBuilderRedeployEligibility: request('lambdaBuilder:redeployEligibility', 'reads'),
   lambdaBuilderPrepareRedeploy: request('lambdaBuilder:prepareRedeploy', 'reads'),
-  lambdaBuilderCleanupWorkflow: request('lambdaBuilder:cleanupWorkflow', 'changes'),
 };

@@ -1,4 +1,5 @@
 import { backfillEvents, backfillRequests } from './backfill.ts';
+import { cleanupRequests } from './cleanup.ts';
 import { codeRequests } from './code.ts';
 import { deploymentEvents, deploymentRequests } from './deployment.ts';
 import { deployStepRequests } from './deploySteps.ts';
@@ -11,6 +12,7 @@ import { triggerRequests } from './triggers.ts';
 
 export const lambdaRequests = {
   ...backfillRequests,
+  ...cleanupRequests,
   ...codeRequests,
   ...deploymentRequests,
   ...deployStepRequests,

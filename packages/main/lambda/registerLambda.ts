@@ -6,6 +6,7 @@ import { registerHandlers } from '../requests/bridge.ts';
 import { requireInput } from '../requests/inputs.ts';
 import { logged } from '../requests/loggedHandlers.ts';
 import { registerBackfill } from './backfill/registerBackfill.ts';
+import { registerCleanup } from './cleanup/registerCleanup.ts';
 import { PackageStash } from './deploy/packageStash.ts';
 import { registerDeployment } from './deploy/registerDeployment.ts';
 import { registerInspection } from './inspection/registerInspection.ts';
@@ -29,6 +30,7 @@ export function registerLambda(requests: RequestRegistry, program: LambdaProgram
   registerFunctionList(requests, services);
   registerDeployment(requests, services);
   registerBackfill(requests, services);
+  registerCleanup(requests, services);
   registerDeploySteps(requests, services);
   registerMaintenance(requests, services);
   registerPipelines(requests, services);

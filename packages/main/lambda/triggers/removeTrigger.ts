@@ -6,42 +6,52 @@ import type { HeldAws } from '../holdAws.ts';
 import { withFunctions } from './changeTriggers.ts';
 import { errorText } from './routes/errorText.ts';
 
-interface Trigger {
-  bucketName: string;
-  triggerId: string;
+type IsEntry = (entry: LambdaFunctionConfiguration) => boolean;
+
+/** Keeps a bucket from calling a function. */
+export async function removeTrigger(
+  aws: HeldAws,
+  { bucketName, triggerId }: { bucketName: string; triggerId: string },
+): Promise<{ removedOrphanTriggerIds?: string[] }> {
+  const orphans = await removeFunctionRoutes(aws, bucketName, ({ Id }) => Id === triggerId);
+  return orphans.length > 0 ? { removedOrphanTriggerIds: orphans } : {};
 }
 
 /**
- * Keeps a bucket from calling a function. S3 takes no change beside notifications whose function is gone: those go with it, and
- * are named.
+ * Removes notifications of functions. S3 takes no change beside those whose function is gone: these go with them, and the answer
+ * names them.
  */
-export async function removeTrigger(
+export async function removeFunctionRoutes(
   aws: HeldAws,
-  { bucketName, triggerId }: Trigger,
-): Promise<{ removedOrphanTriggerIds?: string[] }> {
-  const remove = (isGone: (entry: LambdaFunctionConfiguration) => boolean) =>
+  bucketName: string,
+  isRemoved: IsEntry,
+): Promise<string[]> {
+  const remove = (isGone: IsEntry) =>
     editNotifications(aws.s3, bucketName, (found) => {
       const entries = found.LambdaFunctionConfigurations ?? [];
-      const rest = entries.filter((entry) => entry.Id !== triggerId && !isGone(entry));
+      const rest = entries.filter((entry) => !isRemoved(entry) && !isGone(entry));
       return rest.length === entries.length ? found : withFunctions(found, rest);
     });
   try {
     await remove(() => false);
-    return {};
+    return [];
   } catch (error) {
     if (!messageOf(error).includes('Unable to validate')) throw error;
-    const orphans = await findOrphans(aws, { bucketName, triggerId });
+    const { LambdaFunctionConfigurations = [] } = await readNotifications(aws.s3(), bucketName);
+    const orphans = await findOrphans(
+      aws,
+      LambdaFunctionConfigurations.filter((each) => !isRemoved(each)),
+    );
     if (orphans.length === 0) throw error;
     await remove((entry) => orphans.some((orphan) => orphan.LambdaFunctionArn === entry.LambdaFunctionArn));
-    return { removedOrphanTriggerIds: orphans.map(nameOf) };
+    return orphans.map(nameOf);
   }
 }
 
-/** The other notifications whose functions AWS surely no longer has. */
-async function findOrphans(aws: HeldAws, { bucketName, triggerId }: Trigger) {
-  const { LambdaFunctionConfigurations: entries = [] } = await readNotifications(aws.s3(), bucketName);
+/** Those notifications whose functions AWS surely no longer has. */
+async function findOrphans(aws: HeldAws, entries: readonly LambdaFunctionConfiguration[]) {
   const orphans: LambdaFunctionConfiguration[] = [];
-  for (const entry of entries.filter(({ Id }) => Id !== triggerId)) {
+  for (const entry of entries) {
     const { LambdaFunctionArn: FunctionName = '' } = entry;
     const lambda = await aws.lambda(FunctionName.split(':')[3] || undefined);
     try {
