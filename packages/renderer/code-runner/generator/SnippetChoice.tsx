@@ -1,5 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useRead } from '../../requests/index.ts';
+import type { SnippetLanguage } from '../../text/quoteLiteral.ts';
 import {
   Select,
   SelectContent,
@@ -9,7 +10,6 @@ import {
   ToolDialogToolbar,
 } from '../../ui/index.ts';
 import { folderOf } from '../../window/index.ts';
-import type { SnippetLanguage } from '../snippets/quoteLiteral.ts';
 import { snippetOperations, snippetScopeOperations } from '../snippets/snippetOperations.ts';
 import { snippetLanguageLabels } from './snippetLanguages.ts';
 import type { SnippetScope, SnippetSubject, useSnippet } from './useSnippet.ts';

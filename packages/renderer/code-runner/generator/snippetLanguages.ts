@@ -5,7 +5,7 @@ import { pythonLanguage } from '@codemirror/lang-python';
 import { rustLanguage } from '@codemirror/lang-rust';
 import { type Language, StreamLanguage } from '@codemirror/language';
 import { csharp } from '@codemirror/legacy-modes/mode/clike';
-import type { SnippetLanguage } from '../snippets/quoteLiteral.ts';
+import type { SnippetLanguage } from '../../text/quoteLiteral.ts';
 
 /** In the order in which they are offered. */
 export const snippetLanguageLabels: Record<SnippetLanguage, string> = {

@@ -1,4 +1,4 @@
-import { quoteLiteral, type SnippetLanguage } from './quoteLiteral.ts';
+import { quoteLiteral, type SnippetLanguage } from '../../text/quoteLiteral.ts';
 import { snippetOperations, snippetScopeOperations } from './snippetOperations.ts';
 import { bucketArn, defaultRegion, type SnippetParams } from './snippetParams.ts';
 

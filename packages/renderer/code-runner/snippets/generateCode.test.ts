@@ -7,8 +7,8 @@ import { rustLanguage } from '@codemirror/lang-rust';
 import { executionLanguages } from '@corvane/bridge/code-runner/requests.ts';
 import { expect, test } from 'vitest';
 import { Language, Parser } from 'web-tree-sitter';
+import { quoteLiteral, type SnippetLanguage } from '../../text/quoteLiteral.ts';
 import { generateCode } from './generateCode.ts';
-import { quoteLiteral, type SnippetLanguage } from './quoteLiteral.ts';
 import { snippetOperations, snippetScopeOperations } from './snippetOperations.ts';
 import type { SnippetParams } from './snippetParams.ts';
 

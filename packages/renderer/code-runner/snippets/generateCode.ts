@@ -1,5 +1,5 @@
+import type { SnippetLanguage } from '../../text/quoteLiteral.ts';
 import { codeTemplates } from './codeTemplates.ts';
-import type { SnippetLanguage } from './quoteLiteral.ts';
 import type { SnippetParams } from './snippetParams.ts';
 import { buildToolchainSnippet, isToolchainLanguage } from './toolchains/buildToolchainSnippet.ts';
 

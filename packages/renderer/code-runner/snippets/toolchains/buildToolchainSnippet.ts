@@ -1,4 +1,4 @@
-import type { SnippetLanguage } from '../quoteLiteral.ts';
+import type { SnippetLanguage } from '../../../text/quoteLiteral.ts';
 import type { SnippetParams } from '../snippetParams.ts';
 import { buildCSharpSnippet } from './buildCSharpSnippet.ts';
 import { buildGoSnippet } from './buildGoSnippet.ts';

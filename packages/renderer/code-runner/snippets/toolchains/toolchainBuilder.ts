@@ -1,4 +1,4 @@
-import { quoteLiteral, type SnippetLanguage } from '../quoteLiteral.ts';
+import { quoteLiteral, type SnippetLanguage } from '../../../text/quoteLiteral.ts';
 import { bucketArn, defaultRegion, type SnippetParams } from '../snippetParams.ts';
 
 /** What a program is about, each as a literal of its language. */

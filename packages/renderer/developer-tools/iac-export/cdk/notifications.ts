@@ -2,6 +2,7 @@ import type {
   Notification,
   NotificationConfiguration,
 } from '@corvane/bridge/bucket-settings/notifications.ts';
+import { cdkEventType } from '../../../text/cdkEventType.ts';
 import { Call, Code, classNamed, functionNamed, type Language, Options, write } from './code.ts';
 import { stack } from './encryption.ts';
 
@@ -94,7 +95,7 @@ export function writeNotifications(
         .filter((event) => knownEvents.has(event))
         .map((event) => {
           const target = new Call(classNamed(destination), name);
-          const args = [memberOf(event), target, ...keys];
+          const args = [new Code(cdkEventType(event)), target, ...keys];
           return write(new Call(functionNamed('bucket.addEventNotification'), ...args), language, indent);
         });
       const found = write(new Call(find, stack, id + index, arn), language, indent);
@@ -102,10 +103,4 @@ export function writeNotifications(
     });
     return [`${comment} ${heading}`, ...lines].map((line) => indent + line).join('\n');
   });
-}
-
-/** As in OBJECT_CREATED_PUT for "s3:ObjectCreated:Put", and OBJECT_CREATED for all of that kind. */
-function memberOf(event: string): Code {
-  const name = event.replace(/^s3:|:\*$/g, '').replace(/([a-z])(?=[A-Z])/g, '$1_');
-  return new Code(`s3.EventType.${name.replace(':', '_').toUpperCase()}`);
 }

@@ -1,10 +1,10 @@
+import { getAtt, ref, subAtt, toYaml } from '../../../text/templateYaml.ts';
 import type { IacBucketConfig } from '../bucketConfig.ts';
 import { changedLookups, withoutLookups } from '../lookups.ts';
 import { alphanumericOnly } from '../names.ts';
 import { parsePolicy, referToBucket } from '../policyDocument.ts';
 import { notificationIds, prefaceOf } from '../preface.ts';
 import { cloudFormationBucketProperties, copiesExistingObjects, keyFilter } from './bucketProperties.ts';
-import { getAtt, ref, subAtt, toYaml } from './templateYaml.ts';
 
 /** The set-up of a bucket as a CloudFormation template. */
 export function generateCloudFormation(bucket: IacBucketConfig): string {
