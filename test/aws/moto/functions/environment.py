@@ -23,6 +23,11 @@ provided = {
         ["boto3", "botocore", "s3transfer", "jmespath", "dateutil", "urllib3", "six.py"],
     ),
 }
+# What AWS's own layers bring along, by their names.
+layers = {
+    "AWSLambdaPowertoolsTypeScript": (provided["node"][0], ["@aws-lambda-powertools"]),
+    "AWSLambdaPowertoolsPython": (Path(__file__).parent / "layers", ["aws_lambda_powertools.py"]),
+}
 # Loading a function may take longer here than at AWS, beside many other tests.
 longest_start = 60
 
@@ -30,7 +35,7 @@ longest_start = 60
 class Environment:
     """A process that runs one function, one event after another, in a folder of its own."""
 
-    def __init__(self, package, runtime, variables):
+    def __init__(self, package, runtime, variables, layer_arns):
         self.folder = Path(tempfile.mkdtemp(prefix="corvane-test-function-"))
         self.mark = uuid4().hex
         self.lines = queue.Queue()
@@ -39,11 +44,12 @@ class Environment:
         temporary.mkdir()
         unpack(package, task)
         language = "node" if runtime.startswith("node") else "python"
-        source, names = provided[language]
         own = self.folder / "node_modules"  # where Node.js looks behind the function's own
         own.mkdir()
-        for name in names:
-            (own / name).symlink_to(source / name)
+        attached = [part for name, part in layers.items() if any(f":{name}" in arn for arn in layer_arns)]
+        for source, names in [provided[language], *attached]:
+            for name in names:
+                (own / name).symlink_to(source / name)
         script = str(runtimes / f"{language}.{'mjs' if language == 'node' else 'py'}")
         node = os.environ.get("CORVANE_TEST_NODE", "node")
         program = [node, script] if language == "node" else [sys.executable, "-S", "-B", script]

@@ -78,7 +78,8 @@ def take_environment(function):
         "AWS_REGION": function.region,
         "AWS_DEFAULT_REGION": function.region,
     }
-    environment = Environment(function.code_bytes, function.run_time, variables)
+    layers = [layer["Arn"] for layer in function.layers]
+    environment = Environment(function.code_bytes, function.run_time, variables, layers)
     environment.revision = function.revision_id
     started.add(environment)
     return environment

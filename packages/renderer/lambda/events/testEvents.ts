@@ -1,0 +1,43 @@
+const storageKey = 'mirelo.lambdaWorkbench.testEvents.v1';
+const MAX_SAVED_TEST_EVENTS = 25;
+
+/** An event that the user tries a function with again and again. */
+export interface SavedTestEvent {
+  name: string;
+  /** As the user has written it. */
+  payload: string;
+  savedAt: string;
+}
+
+/** The events that were saved for a function, newest first. What cannot be read counts as none. */
+export function loadTestEvents(storage: Pick<Storage, 'getItem'>, functionName: string): SavedTestEvent[] {
+  try {
+    const saved = readAll(storage)[functionName];
+    return Array.isArray(saved) ? saved.filter(isTestEvent) : [];
+  } catch {
+    return [];
+  }
+}
+
+/** Saves the events of a function in place of those before. Where the storage is unreadable or full, nothing changes. */
+export function saveTestEvents(
+  storage: Pick<Storage, 'getItem' | 'setItem'>,
+  functionName: string,
+  events: readonly SavedTestEvent[],
+): void {
+  try {
+    const kept = events.slice(0, MAX_SAVED_TEST_EVENTS);
+    storage.setItem(storageKey, JSON.stringify({ ...readAll(storage), [functionName]: kept }));
+  } catch {
+    // The events are a convenience: without them, the user pastes one.
+  }
+}
+
+function readAll(storage: Pick<Storage, 'getItem'>): Record<string, unknown> {
+  return Object(JSON.parse(storage.getItem(storageKey) ?? '{}'));
+}
+
+function isTestEvent(event: unknown): event is SavedTestEvent {
+  const { name, payload } = Object(event) as Partial<SavedTestEvent>;
+  return typeof name === 'string' && typeof payload === 'string';
+}
