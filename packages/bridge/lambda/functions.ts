@@ -39,6 +39,11 @@ export interface FunctionDetails extends Omit<FunctionSummary, 'functionArn'> {
   vpcSecurityGroupIds: string[];
 }
 
+/** Another one after each change of a function. Send it along with yours, so that nobody's gets lost. */
+interface Revision {
+  revisionId?: string | undefined;
+}
+
 /** Names a function by its name or ARN. */
 interface FunctionPlace {
   functionArn: string;
@@ -72,12 +77,12 @@ export const functionRequests = {
   >('lambdaBuilder:listFunctions', 'reads'),
   lambdaBuilderGetFunctionDetails: request<
     FunctionPlace,
-    Answer<{ configuration: FunctionDetails; codeLocation?: string | undefined }>
+    Answer<Revision & { configuration: FunctionDetails; codeLocation?: string | undefined }>
   >('lambdaBuilder:getFunctionDetails', 'reads'),
   /** `singleFile` tells whether the code may be edited where it is. */
   lambdaBuilderGetFunctionCode: request<
     FunctionPlace,
-    Answer<{ files: SourceFile[]; entryCount: number; singleFile: boolean }>
+    Answer<Revision & { files: SourceFile[]; entryCount: number; singleFile: boolean }>
   >('lambdaBuilder:getFunctionCode', 'reads'),
   lambdaBuilderInvoke: request<
     { functionName: string; region: string; payload: unknown },

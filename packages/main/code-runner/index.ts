@@ -17,6 +17,7 @@ export {
   type RunningProgram,
   startProgram,
 } from './programs/runningProgram.ts';
+export { whyNotStarted } from './programs/whyNotStarted.ts';
 export { handlerPython } from './python/handlerPython.ts';
 export { getPythonPath } from './pythonPath.ts';
 export { registerCodeRunner } from './requests/registerCodeRunner.ts';

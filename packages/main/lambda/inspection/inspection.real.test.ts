@@ -45,6 +45,7 @@ test('a function is described, and its source is read where that can be edited',
   expect(await api.lambdaBuilderGetFunctionDetails({ functionArn: arn, region })).toEqual({
     success: true,
     codeLocation: expect.stringContaining('http'),
+    revisionId: expect.any(String),
     configuration: {
       functionName: 'single',
       runtime: 'nodejs24.x',
@@ -69,6 +70,7 @@ test('a function is described, and its source is read where that can be edited',
     files: [{ path: 'index.mjs', content: source }],
     entryCount: 1,
     singleFile: true,
+    revisionId: expect.any(String),
   };
   expect(await api.lambdaBuilderGetFunctionCode({ functionArn: arn, region })).toEqual(whole);
   expect(await api.lambdaBuilderCheckFunctionExists({ functionName: 'single', region })).toMatchObject({

@@ -4,11 +4,14 @@ import { downloadPackage } from '../downloadPackage.ts';
 import { summarize } from './listOwnFunctions.ts';
 import { extractFilesFromZip, zipFileEntryCount } from './sourceFiles.ts';
 
+interface DescribedFunction {
+  configuration: FunctionDetails;
+  codeLocation: string | undefined;
+  revisionId: string | undefined;
+}
+
 /** Tells how a function is set up, and where its package can be had for some minutes. */
-export async function describeFunction(
-  lambda: Lambda,
-  FunctionName: string,
-): Promise<{ configuration: FunctionDetails; codeLocation: string | undefined }> {
+export async function describeFunction(lambda: Lambda, FunctionName: string): Promise<DescribedFunction> {
   const { Configuration = {}, Code } = await lambda.getFunction({ FunctionName });
   const { functionArn, ...summary } = summarize(Configuration);
   const { Layers = [], VpcConfig = {} } = Configuration;
@@ -25,6 +28,7 @@ export async function describeFunction(
       vpcSecurityGroupIds: VpcConfig.SecurityGroupIds ?? [],
     },
     codeLocation: Code?.Location,
+    revisionId: Configuration.RevisionId,
   };
 }
 
@@ -33,18 +37,20 @@ interface FunctionSources {
   /** Of all files in the package. */
   entryCount: number;
   singleFile: boolean;
+  revisionId: string | undefined;
 }
 
 /** Reads the source files of a function. */
 export async function readSources(lambda: Lambda, FunctionName: string): Promise<FunctionSources> {
-  const { Code } = await lambda.getFunction({ FunctionName });
+  const { Code, Configuration } = await lambda.getFunction({ FunctionName });
   if (!Code?.Location) throw new Error('No code location available');
   const zip = await downloadPackage(lambda, Code.Location, {
     limit: { bytes: 10 * 1024 * 1024, otherwise: 'Deployment package too large (>10MB)' },
   });
   const files = extractFilesFromZip(zip);
   const entryCount = zipFileEntryCount(zip);
-  return { files, entryCount, singleFile: entryCount === 1 && files.length === 1 && isWhole(files[0]!) };
+  const singleFile = entryCount === 1 && files.length === 1 && isWhole(files[0]!);
+  return { files, entryCount, singleFile, revisionId: Configuration?.RevisionId };
 }
 
 /** What was written in another encoding would be damaged by an edit. */

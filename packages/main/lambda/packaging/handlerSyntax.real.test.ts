@@ -24,7 +24,7 @@ test.each([
 
 test('nothing is said of a handler that no Python can read', async () => {
   await expect(checkPythonHandlerSyntax('', 'no-such-python')).rejects.toThrow(
-    'no-such-python could not be started (ENOENT)',
+    'no-such-python was not found. Install it first.',
   );
 });
 

@@ -1,4 +1,9 @@
-import { type FinishedProgram, type ProgramCall, startProgram } from '../../code-runner/index.ts';
+import {
+  type FinishedProgram,
+  type ProgramCall,
+  startProgram,
+  whyNotStarted,
+} from '../../code-runner/index.ts';
 
 /** So much of the end of each output is kept, in characters. */
 const kept = 100_000;
@@ -31,8 +36,7 @@ export async function runTool({
   if (outcome === 'stopped') throw call.signal!.reason;
   if (outcome === 'timed-out')
     throw new Error(`${program} timed out after ${Math.round(call.timeLimit / 1000)}s`);
-  if (outcome === 'not-started')
-    throw Object.assign(new Error(`${program} could not be started (${code})`), { code });
+  if (outcome === 'not-started') throw Object.assign(new Error(whyNotStarted(program, code)), { code });
   return { ...output, code };
 }
 

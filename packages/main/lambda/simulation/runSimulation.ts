@@ -1,7 +1,7 @@
 import { mkdir, readFile, realpath, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { SimulationResult } from '@corvane/bridge/lambda/simulation.ts';
-import { RunFolder, type SandboxedProgram, startProgram } from '../../code-runner/index.ts';
+import { RunFolder, type SandboxedProgram, startProgram, whyNotStarted } from '../../code-runner/index.ts';
 import { type JournalRecord, type ObjectFixture, projectFiles } from './journalRecord.ts';
 
 export interface SimulationInput {
@@ -86,8 +86,7 @@ export async function runSimulation(
   const failed = { success: false, ...whole, durationMs: Date.now() - start };
   if (outcome === 'stopped' || outcome === 'timed-out')
     return { ...failed, error: `Simulation exceeded ${timeLimit} ms.`, timedOut: true };
-  if (outcome === 'not-started')
-    return { ...failed, error: `${program.program} could not be started (${code})` };
+  if (outcome === 'not-started') return { ...failed, error: whyNotStarted(program.program, code) };
   return { ...failed, error: printed.stderr.trim() || `${runner.label} exited with code ${code ?? signal}.` };
 }
 
