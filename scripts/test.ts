@@ -5,6 +5,7 @@ import { buildIfNeeded } from './lib/builds.ts';
 import { codeChecks, runChecks } from './lib/checks.ts';
 import { runWithKeyring } from './lib/keyring.ts';
 import {
+  age,
   browser,
   bubblewrap,
   drives,
@@ -31,7 +32,7 @@ try {
   mkdirSync(cache, { recursive: true });
   process.env.CORVANE_TEST_COUNTS = countsFile;
 
-  provide(browser, keyring, openssl, unzip, drives);
+  provide(browser, keyring, openssl, unzip, age, drives);
   provideIfPossible(bubblewrap);
   provideIfPossible(goSdk);
   provideMoto();

@@ -40,6 +40,7 @@ import { signInRequests } from './sign-in/requests.ts';
 import type { multiDownloadProgress } from './transfers/multiDownload.ts';
 import { transferEvents, transferRequests } from './transfers/requests.ts';
 import { twoPaneEvents, twoPaneRequests } from './two-panes/requests.ts';
+import { vaultRequests } from './vault/requests.ts';
 import { workbenchRequests } from './workbench/requests.ts';
 
 /** The requests by the names of their members on `api`. */
@@ -67,6 +68,7 @@ export const requests = {
   ...signInRequests,
   ...transferRequests,
   ...twoPaneRequests,
+  ...vaultRequests,
   ...workbenchRequests,
 };
 

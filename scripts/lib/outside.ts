@@ -37,6 +37,15 @@ export const openssl: Need = {
   packages: ['openssl'],
 };
 
+/** Opens what the program encrypts, as its users can without it. */
+export const age: Need = {
+  check() {
+    if (!isOnPath('age'))
+      throw new Error('The tests open encrypted files with age: install it, and start again.');
+  },
+  packages: ['age'],
+};
+
 export const unzip: Need = {
   check() {
     if (!isOnPath('unzip'))

@@ -2,14 +2,12 @@ import { auditRequests } from './audit.ts';
 import { guardrailRequests } from './guardrails.ts';
 import { knowledgeBaseRequests } from './knowledgeBases.ts';
 import { undoRequests } from './undo.ts';
-import { vaultRequests } from './vault.ts';
 import { vectorRequests } from './vectors.ts';
 
 export const workbenchRequests = {
   ...auditRequests,
   ...guardrailRequests,
   ...undoRequests,
-  ...vaultRequests,
   ...vectorRequests,
   ...knowledgeBaseRequests,
 };

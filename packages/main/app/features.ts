@@ -46,6 +46,7 @@ import { PiiScannerDb, registerSecurityScan } from '../security-scan/index.ts';
 import { cliEnvironment } from '../sign-in/index.ts';
 import { createTransfers, registerTransfers, TransferJournal } from '../transfers/index.ts';
 import { registerTwoPanes } from '../two-panes/index.ts';
+import { registerVault } from '../vault/index.ts';
 import {
   createWorkbench,
   installGlobalMutationGuard,
@@ -414,6 +415,18 @@ const features: readonly Feature[] = [
         getMainWindow: mainWindow.get,
       });
     },
+  },
+  {
+    name: 'Encrypted vaults',
+    register: ({ shell, mainWindow, workbench, transfers, connections }) =>
+      registerVault(shell.requests, {
+        ...connections,
+        workbench,
+        transfers,
+        dialogs: shell.dialogs,
+        identity: connections.signIn.identity,
+        getMainWindow: mainWindow.get,
+      }),
   },
   {
     name: 'Updates',

@@ -1,9 +1,10 @@
 export { CancelledUploads, getUploadKey } from './cancelledUploads.ts';
 export { createTransfers, type Transfers } from './createTransfers.ts';
 export { tooLittleSpace } from './downloads/errors.ts';
-export { type ActiveDownloads, destinationTaken, placeOf } from './downloads/index.ts';
+export { type ActiveDownloads, destinationTaken, findDownloadsFolder, placeOf } from './downloads/index.ts';
 export { ObjectFetcher } from './downloads/objectFetcher.ts';
 export { PARTIAL_SUFFIX, partialPathFor } from './downloads/partialPaths.ts';
+export { proposedFileName } from './downloads/proposedFileName.ts';
 export type { SignedRequest } from './downloads/receiving/messages.ts';
 export { toSignedRequest } from './downloads/signedRequest.ts';
 export {

@@ -2,6 +2,7 @@ export { InspectorAnnotations } from './annotations/InspectorAnnotations.tsx';
 export { RestoreStatusBanner } from './archive/RestoreStatusBanner.tsx';
 export { isReadable, useGlacierRestoreStatus } from './archive/useGlacierRestoreStatus.ts';
 export { CostExplorerHost } from './billed-costs/CostExplorerHost.tsx';
+export { useCountedRun } from './bulk/useCountedRun.ts';
 export { formatPropertiesBytes } from './cost/formatPropertiesBytes.ts';
 export { useBucketCost } from './cost/useBucketCost.ts';
 export { type SettingTab, type SettingTabProps, TabbedDialog } from './dialogs/TabbedDialog.tsx';

@@ -1,11 +1,10 @@
-import { LockKeyhole, PanelsTopLeft, Zap } from 'lucide-react';
+import { PanelsTopLeft, Zap } from 'lucide-react';
 import { isApplePlatform, type Tool } from '../../window/index.ts';
 
 // What is still to be built. An entry moves into its feature's own `*.tool.ts`, where it gets its dialog.
 
 /** Of the shown folder and its bucket. */
 export const folderTools: readonly Tool[] = [
-  { id: 'encrypted-vault', on: 'folder', label: 'Encrypted vault', icon: LockKeyhole, menu: [1, 10] },
   {
     id: 'native-drive',
     on: 'folder',

@@ -1,0 +1,1 @@
+export { registerVault } from './registerVault.ts';
