@@ -12,6 +12,7 @@ import { registerDeployment } from './deploy/registerDeployment.ts';
 import { registerInspection } from './inspection/registerInspection.ts';
 import { registerMaintenance } from './maintenance/registerMaintenance.ts';
 import { registerPipelines } from './pipelines/registerPipelines.ts';
+import { registerRedeploy } from './redeploy/registerRedeploy.ts';
 import { registerRoles } from './roles/registerRoles.ts';
 import { createServiceClients, type LambdaProgram, type LambdaServices } from './serviceClients.ts';
 import { registerSimulation } from './simulation/registerSimulation.ts';
@@ -34,6 +35,7 @@ export function registerLambda(requests: RequestRegistry, program: LambdaProgram
   registerDeploySteps(requests, services);
   registerMaintenance(requests, services);
   registerPipelines(requests, services);
+  registerRedeploy(requests, services);
   registerRoles(requests, services);
   registerTriggers(requests, services);
   registerInspection(requests, services);
