@@ -6,6 +6,7 @@ import time
 
 from moto.awslambda.exceptions import InvalidParameterValueException, LambdaClientError, UnknownFunctionException
 from moto.awslambda.models import LambdaBackend
+from moto.sqs.exceptions import QueueDoesNotExist, ReceiptHandleIsInvalid
 from moto.sqs.models import sqs_backends
 from turns import one_at_a_time
 
@@ -80,6 +81,8 @@ def serve(backend, mapping, queue):
                     deliver(backend, mapping, queue)
             except UnknownFunctionException:
                 continue  # its messages wait for it
+            except (ReceiptHandleIsInvalid, QueueDoesNotExist):
+                continue  # emptied or deleted meanwhile
             except Erased:
                 return
 
