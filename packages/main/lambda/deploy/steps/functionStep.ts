@@ -198,7 +198,7 @@ async function markRoleChoice(run: DeployRun, Resource: string, before: string |
 }
 
 async function restoreFunction(
-  { clients: { lambda } }: DeployRun,
+  { params, clients: { lambda } }: DeployRun,
   ZipFile: Uint8Array,
   before: FunctionConfiguration,
 ): Promise<void> {
@@ -208,6 +208,7 @@ async function restoreFunction(
   await lambda.updateFunctionCode({ FunctionName, ZipFile, Architectures: before.Architectures });
   await updated();
   const { SubnetIds = [], SecurityGroupIds = [] } = before.VpcConfig ?? {};
+  const hadToMove = params.vpc !== undefined;
   await lambda.updateFunctionConfiguration({
     FunctionName,
     Runtime: before.Runtime,
@@ -221,7 +222,7 @@ async function restoreFunction(
     Layers: before.Layers?.flatMap(({ Arn }) => Arn ?? []) ?? [],
     EphemeralStorage: before.EphemeralStorage,
     LoggingConfig: before.LoggingConfig,
-    VpcConfig: { SubnetIds, SecurityGroupIds },
+    ...(hadToMove && { VpcConfig: { SubnetIds, SecurityGroupIds } }),
   });
   await updated();
 }
