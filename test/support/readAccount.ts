@@ -45,13 +45,15 @@ export async function readAccount(s3: S3Client, Bucket: string): Promise<Record<
   }
   const { EventSourceMappings = [] } = await lambda.listEventSourceMappings({});
   for (const { UUID, LastModified, LastProcessingResult, ...mapping } of EventSourceMappings)
-    note(UUID!, mapping);
+    note(UUID!, { MaximumBatchingWindowInSeconds: 0, ...mapping });
 
   const { Roles = [] } = await iam.listRoles({});
   for (const { RoleName, Arn = '' } of Roles) {
     const { PolicyNames = [] } = await iam.listRolePolicies({ RoleName });
     const inline = await Promise.all(
-      PolicyNames.map(async (PolicyName) => (await iam.getRolePolicy({ RoleName, PolicyName })).PolicyDocument),
+      PolicyNames.map(
+        async (PolicyName) => (await iam.getRolePolicy({ RoleName, PolicyName })).PolicyDocument,
+      ),
     );
     const { AttachedPolicies = [] } = await iam.listAttachedRolePolicies({ RoleName });
     const { Tags } = await iam.listRoleTags({ RoleName });

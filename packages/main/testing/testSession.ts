@@ -51,7 +51,7 @@ export class TestSession implements Disposable {
 
   /** Signs in, to AWS as the environment names it or to a compatible server. */
   constructor(keys: TestKeys, endpoint?: string) {
-    this.barrier.install(this.registry);
+    this.barrier.install(this.registry, (channel) => this.work.isAwaitedBy(channel));
     this.work.register(requestsUnderWay(this.barrier, () => true));
     this.signIn(keys, endpoint);
   }

@@ -1,22 +1,11 @@
 import { GetObjectCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { DeployParams, TriggerMode } from '@corvane/bridge/lambda/deployParams.ts';
-import { deploymentRequests } from '@corvane/bridge/lambda/deployment.ts';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { clientOf } from '../../testing/testClient.ts';
-import { TestSession } from '../../testing/testSession.ts';
-import { registerLambda } from '../registerLambda.ts';
+import { deployFunction, idleFunction } from '../../../../test/support/deployFunction.ts';
+import { TestLambda } from '../../../../test/support/testLambda.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
-let session: TestSession;
-let api: ReturnType<typeof clientOf<typeof deploymentRequests>>;
-beforeEach(() => {
-  session = new TestSession(aws.credentials);
-  registerLambda(session.registry, { ...session, pythonPath: 'python3' });
-  api = clientOf(session.registry, deploymentRequests, session.window.page);
-});
-afterEach(() => session[Symbol.dispose]());
-
 const node: Partial<DeployParams> = {
   runtime: 'nodejs24.x',
   handler: 'index.handler',
@@ -44,28 +33,15 @@ def lambda_handler(event, context):
         s3.put_object(Bucket=bucket, Key="loud/" + key, Body=text.upper())
 `,
 };
-const params: DeployParams = {
-  functionName: 'thumbs',
-  region: 'us-east-1',
-  runtime: 'nodejs24.x',
-  bucketName: 'photos',
-  events: ['s3:ObjectCreated:*'],
-  prefix: 'my photos/',
-};
-
-async function deploy(settings: DeployParams) {
-  const review = await api.lambdaBuilderPreflight(settings);
-  if (!review.success) throw new Error(review.error);
-  return await api.lambdaBuilderDeployWorkflow({ ...settings, preflightToken: review.preflightToken });
-}
-
 test.each<[TriggerMode, string, Partial<DeployParams>]>(
   (['s3', 'eventbridge', 'sqs'] as const).flatMap((mode) => [
     [mode, 'TypeScript', node],
     [mode, 'Python', python],
   ]),
 )('each upload runs the function, through %s and in %s', async (triggerMode, _, language) => {
-  const result = await deploy({ ...params, ...language, triggerMode });
+  using session = new TestLambda(aws.credentials);
+  const { codeZipBase64, ...params } = idleFunction;
+  const result = await deployFunction(session, { ...params, ...language, triggerMode });
   expect(result).toMatchObject({ success: true });
   await aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key: 'my photos/a b.txt', Body: 'sea' }));
   const made = await vi.waitFor(

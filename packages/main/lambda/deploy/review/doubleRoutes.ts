@@ -41,7 +41,7 @@ async function findNotifications(
   const overlapping = findBucketNotificationConflicts(notifications, params);
   const queues = new Set([names.bufferQueue.arn]);
   if (overlapping.some(({ kind }) => kind === 'sqs')) {
-    const which = { FunctionName: params.functionName };
+    const which = { FunctionName: names.functionArn };
     const found = await ifThere(lambda.listEventSourceMappings(which));
     for (const { EventSourceArn } of found?.EventSourceMappings ?? []) queues.add(EventSourceArn ?? '');
   }

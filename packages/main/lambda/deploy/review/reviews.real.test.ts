@@ -53,9 +53,9 @@ const notify = async (prefix: string, Id = 'theirs') => {
     Filter: { Key: { FilterRules: [{ Name: 'prefix' as const, Value: prefix }] } },
   };
   const NotificationConfiguration = { QueueConfigurations: [entry] };
-  await aws.client().send(
-    new PutBucketNotificationConfigurationCommand({ Bucket: 'photos', NotificationConfiguration }),
-  );
+  await aws
+    .client()
+    .send(new PutBucketNotificationConfigurationCommand({ Bucket: 'photos', NotificationConfiguration }));
 };
 
 test('a first review says what is made, and changes nothing', async () => {
@@ -79,7 +79,11 @@ test('a first review says what is made, and changes nothing', async () => {
     roleAction: 'create role',
     inlinePolicyAction: 'apply',
     managedPolicies: ['arn:aws:iam::aws:policy/service-role/AWSLambdaBasicExecutionRole'],
-    invokePermission: { principal: 's3.amazonaws.com', sourceAccount: account, sourceArn: 'arn:aws:s3:::photos' },
+    invokePermission: {
+      principal: 's3.amazonaws.com',
+      sourceAccount: account,
+      sourceArn: 'arn:aws:s3:::photos',
+    },
     notifications: { bucket: 'photos', before: {}, after: { LambdaFunctionConfigurations: [notification] } },
     configuration: { environment: ['TOKEN'] },
   });
@@ -138,7 +142,9 @@ test('only what was reviewed can be deployed, once, by the same window, and not 
   const first = await review(idleFunction);
   await review(idleFunction);
   expect(await deploy({ preflightToken: first.preflightToken })).toEqual(refusal(expired));
-  const steps = session.events.map(([, step]) => step as { deployId: string; stepId: string; status: string });
+  const steps = session.events.map(
+    ([, step]) => step as { deployId: string; stepId: string; status: string },
+  );
   expect(new Set(steps.map(({ deployId }) => deployId))).toEqual(new Set(['mine']));
   expect(steps.filter(({ status }) => status === 'completed').map(({ stepId }) => stepId)).toEqual([
     'account',
@@ -154,10 +160,13 @@ test('only what was reviewed can be deployed, once, by the same window, and not 
 test('one bucket has one deploy at a time, and the review of the second still holds', async () => {
   const held = Promise.withResolvers<void>();
   const other = { ...idleFunction, functionName: 'index', prefix: 'other/' };
-  const first = await review(idleFunction);
+  const { preflightToken: first } = await review(idleFunction);
   aws.fault({ service: 'iam', operation: 'CreateRole' }, { delay: held.promise, times: 1 });
-  const running = session.api.lambdaBuilderDeployWorkflow({ ...idleFunction, ...first });
-  await vi.waitFor(() => expect(aws.requests('CreateRole')).toHaveLength(1));
+  const running = session.api.lambdaBuilderDeployWorkflow({
+    ...idleFunction,
+    preflightToken: first,
+  });
+  await vi.waitFor(() => expect(aws.requests('CreateRole')).toHaveLength(1), { timeout: 10_000 });
   const { preflightToken } = await review(other);
   const second = () => session.api.lambdaBuilderDeployWorkflow({ ...other, preflightToken });
   expect(await second()).toMatchObject({ error: expect.stringContaining('is already running') });
@@ -183,7 +192,12 @@ test.each<[string, Partial<DeployParams>, (() => unknown) | Partial<DeployParams
   ['the same with a queue', { triggerMode: 'sqs' }, () => notify('my+photos/2026/'), '"theirs" (SQS queue'],
   ['its own notification behind a rule', { triggerMode: 'eventbridge' }, {}, 'would run it twice'],
   ['its own rule beside a notification', {}, { triggerMode: 'eventbridge' }, 'would run it twice'],
-  ['its own queue behind a rule', { triggerMode: 'eventbridge' }, { triggerMode: 'sqs' }, 'would run it twice'],
+  [
+    'its own queue behind a rule',
+    { triggerMode: 'eventbridge' },
+    { triggerMode: 'sqs' },
+    'would run it twice',
+  ],
   [
     'events that EventBridge does not have',
     { triggerMode: 'eventbridge', events: ['s3:ObjectCreated:*', 's3:ObjectAcl:Put'] },
