@@ -2,7 +2,17 @@ import type { CatalogTarget } from '../window/index.ts';
 
 /** The views of Operate, each with the panels that it has, by their names in the catalogue. */
 export const operateViews = {
-  overview: { title: 'Overview', panels: ['automation-center', 'global-search', 'team-access-hub'] },
+  overview: {
+    title: 'Overview',
+    panels: [
+      'automation-center',
+      'global-search',
+      'team-access-hub',
+      'access-grants',
+      'storage-topology',
+      'directory-browser',
+    ],
+  },
   guardrails: {
     title: 'Guardrails',
     panels: [

@@ -1,4 +1,6 @@
 import type { WorkspaceProps } from '../../window/index.ts';
+import { AccessGrantsPanel } from '../access-grants/AccessGrantsPanel.tsx';
+import { StorageTopology } from '../topology/StorageTopology.tsx';
 import { AccountHandoff } from './AccountHandoff.tsx';
 import { AutomationCenter } from './AutomationCenter.tsx';
 import { SearchEverywhere } from './SearchEverywhere.tsx';
@@ -10,6 +12,8 @@ export function OverviewView({ selectedBucket, currentPath, onNavigate }: Worksp
       <AutomationCenter onNavigate={onNavigate} />
       <SearchEverywhere />
       <AccountHandoff bucketName={selectedBucket} prefix={currentPath} />
+      <AccessGrantsPanel />
+      <StorageTopology />
     </>
   );
 }
