@@ -2,14 +2,13 @@ import { execFile } from 'node:child_process';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { build } from 'esbuild';
 import { expect, test } from 'vitest';
 import { pythonWithBoto3 } from '../../../../test/support/pythonWithBoto3.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { generateLambdaCode } from '../generateLambdaCode.ts';
 import type { LambdaCodeConfig } from '../lambdaCodeConfig.ts';
 import { IAC_FORMATS } from './iacFormats.ts';
-import { followSetup, linkPackages, runInstalled } from './testProject.ts';
+import { followSetup, linkPackages, runInstalled, synthesize } from './testProject.ts';
 
 const run = promisify(execFile);
 const runtimes = ['nodejs24.x', 'python3.14'];
@@ -62,24 +61,7 @@ test.each(cases)(
     writeFileSync(join(folder, 'tsconfig.json'), JSON.stringify({ compilerOptions: cdkOptions }));
     await runInstalled(folder, 'typescript/bin/tsc');
 
-    await build({
-      entryPoints: [join(folder, 'bin/app.ts')],
-      outfile: join(folder, 'bin/app.js'),
-      bundle: true,
-      packages: 'external',
-      platform: 'node',
-    });
-    const isPython = runtime.startsWith('python');
-    await run(process.execPath, ['bin/app.js'], {
-      cwd: folder,
-      env: {
-        ...process.env,
-        CDK_OUTDIR: join(folder, 'cdk.out'),
-        CDK_DEFAULT_ACCOUNT: '123456789012',
-        // For Python, the packages would be installed with Docker.
-        ...(isPython && { CDK_CONTEXT_JSON: JSON.stringify({ 'aws:cdk:bundling-stacks': [] }) }),
-      },
-    });
+    await synthesize(folder, runtime);
     const { Resources } = JSON.parse(readFileSync(join(folder, 'cdk.out/Pipeline.template.json'), 'utf8'));
     const made = Object.values(Resources) as { Type: string; Properties: Record<string, unknown> }[];
     const { Properties } = made.find(({ Properties }) => Properties.FunctionName === 'thumbs')!;

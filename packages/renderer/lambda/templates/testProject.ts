@@ -2,8 +2,10 @@ import { execFile } from 'node:child_process';
 import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { promisify } from 'node:util';
+import { build } from 'esbuild';
 import type { GeneratedLambdaCode } from '../generateLambdaCode.ts';
 
+const run = promisify(execFile);
 const packages = resolve('node_modules');
 
 /** For tests: makes a folder into the project that a set-up text describes. Packages are linked instead of installed. */
@@ -52,5 +54,27 @@ export function linkPackages(folder: string, names: readonly string[]): void {
 
 /** For tests: runs a program of Node.js that is installed here. */
 export function runInstalled(folder: string, tool: string, ...args: readonly string[]) {
-  return promisify(execFile)(process.execPath, [join(packages, tool), ...args], { cwd: folder });
+  return run(process.execPath, [join(packages, tool), ...args], { cwd: folder });
+}
+
+/** For tests: lets a project of the CDK write its template and the code of its functions into `cdk.out`. */
+export async function synthesize(folder: string, runtime: string): Promise<void> {
+  await build({
+    entryPoints: [join(folder, 'bin/app.ts')],
+    outfile: join(folder, 'bin/app.js'),
+    bundle: true,
+    packages: 'external',
+    platform: 'node',
+  });
+  // For Python, the packages would be installed with Docker.
+  const context = runtime.startsWith('python') ? { 'aws:cdk:bundling-stacks': [] } : {};
+  await run(process.execPath, ['bin/app.js'], {
+    cwd: folder,
+    env: {
+      ...process.env,
+      CDK_OUTDIR: join(folder, 'cdk.out'),
+      CDK_DEFAULT_ACCOUNT: '123456789012',
+      CDK_CONTEXT_JSON: JSON.stringify(context),
+    },
+  });
 }

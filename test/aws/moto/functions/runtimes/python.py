@@ -2,6 +2,7 @@
 
 import importlib
 import json
+import logging
 import os
 import sys
 import time
@@ -10,6 +11,7 @@ from types import SimpleNamespace
 
 mark, *folders = sys.argv[1:]
 sys.path[:1] = [os.environ["LAMBDA_TASK_ROOT"], *folders]
+logging.basicConfig(stream=sys.stdout, format="[%(levelname)s]\t%(asctime)s\t%(message)s")
 
 
 def answer(reply):
