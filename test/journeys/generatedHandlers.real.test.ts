@@ -12,6 +12,7 @@ import { expect, test, vi } from 'vitest';
 import { buildSimulatedPayload } from '../../packages/renderer/lambda/events/simulatedPayload.ts';
 import { generateLambdaCode } from '../../packages/renderer/lambda/generateLambdaCode.ts';
 import { startAwsForTests } from '../support/awsForTests.ts';
+import { deployFunction } from '../support/deployFunction.ts';
 import { TestLambda } from '../support/testLambda.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
@@ -62,6 +63,8 @@ async function readLog() {
   return events.map(({ message }) => message).join('');
 }
 
+const handlerOf = (runtime: string) => LAMBDA_RUNTIMES.find((each) => each.runtime === runtime)!.handler;
+
 const cases = S3_EVENT_CATEGORIES.flatMap(({ id, events }) =>
   ['nodejs24.x', 'python3.14'].flatMap((runtime) =>
     [true, false].map((enablePowertools) => ({ id, eventType: events[0]!.value, runtime, enablePowertools })),
@@ -80,15 +83,16 @@ test.each(cases)(
     };
     const { handlerCode } = generateLambdaCode({ ...config, eventTypes: [eventType] }, runtime, 'sam-yaml');
     using session = new TestLambda(aws.credentials);
-    const handler = LAMBDA_RUNTIMES.find((each) => each.runtime === runtime)!.handler;
-    const params = { ...config, runtime, handler, code: handlerCode, events: [eventType] };
-    const review = await session.api.lambdaBuilderPreflight(params);
-    if (!review.success) throw new Error(review.error);
+    const params = {
+      ...config,
+      runtime,
+      handler: handlerOf(runtime),
+      code: handlerCode,
+      events: [eventType],
+    };
+    // A function for new objects is started by its first one.
     if (id !== 'ObjectCreated') await put();
-    const { preflightToken } = review;
-    expect(await session.api.lambdaBuilderDeployWorkflow({ ...params, preflightToken })).toMatchObject({
-      success: true,
-    });
+    expect(await deployFunction(session, params)).toMatchObject({ success: true });
 
     const [cause, line] = kinds[id];
     await cause();
@@ -102,3 +106,37 @@ test.each(cases)(
     expect(log).not.toMatch(/Invoke Error|\[ERROR\] |Failed to/);
   },
 );
+
+test('a function that may only read writes nothing, and has its extra rights where they count', async () => {
+  const code = `import boto3
+from botocore.exceptions import ClientError
+
+def lambda_handler(event, context):
+    s3 = boto3.client("s3")
+    versions = s3.list_object_versions(Bucket="photos").get("Versions", [])
+    refused = []
+    for change in ("put_" + "object", "delete_" + "object", "put_" + "object_tagging"):
+        more = {"Tagging": {"TagSet": []}} if "tagging" in change else {}
+        try:
+            getattr(s3, change)(Bucket="photos", Key=versions[0]["Key"], **more)
+        except ClientError as error:
+            refused.append(error.response["Error"]["Code"])
+    return refused
+`;
+  using session = new TestLambda(aws.credentials);
+  await put();
+  const runtime = 'python3.14';
+  const result = await deployFunction(session, {
+    functionName: 'reader',
+    bucketName: 'photos',
+    region: aws.region,
+    runtime,
+    handler: handlerOf(runtime),
+    code,
+    events: ['s3:ObjectRemoved:*'],
+    extraActions: ['s3:ListBucketVersions'],
+  });
+  expect(result).toMatchObject({ success: true });
+  const { Payload } = await new LambdaClient(place).send(new InvokeCommand({ FunctionName: 'reader' }));
+  expect(JSON.parse(Payload!.transformToString())).toEqual(['AccessDenied', 'AccessDenied', 'AccessDenied']);
+});

@@ -2,10 +2,12 @@ import { execFile } from 'node:child_process';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
+import { S3_EVENT_CATEGORIES } from '@corvane/bridge/lambda/s3Events.ts';
 import { expect, test } from 'vitest';
 import { pythonWithBoto3 } from '../../../../test/support/pythonWithBoto3.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { generateLambdaCode } from '../generateLambdaCode.ts';
+import { nodePackages } from '../handlers/handlerDependencies.ts';
 import type { LambdaCodeConfig } from '../lambdaCodeConfig.ts';
 import { IAC_FORMATS } from './iacFormats.ts';
 import { followSetup, linkPackages, runInstalled, synthesize } from './testProject.ts';
@@ -27,6 +29,25 @@ const config: LambdaCodeConfig = {
 const cases = runtimes.flatMap((runtime) =>
   [undefined, existingRoleArn].map((role) => ({ runtime, existingRoleArn: role })),
 );
+
+test('the compiler has nothing to say about any handler', async () => {
+  const folder = temporaryFolder();
+  linkPackages(folder, Object.keys(nodePackages()));
+  for (const { id, events } of S3_EVENT_CATEGORIES) {
+    for (const enablePowertools of [true, false]) {
+      const eventTypes = [events[0]!.value];
+      const { handlerCode } = generateLambdaCode(
+        { ...config, eventTypes, enablePowertools, functionName: odd, region: odd, bucketName: odd },
+        'nodejs24.x',
+        'sam-yaml',
+      );
+      writeFileSync(join(folder, `${id}-${enablePowertools}.ts`), handlerCode);
+    }
+  }
+  linkPackages(folder, ['@types/node']);
+  writeFileSync(join(folder, 'tsconfig.json'), JSON.stringify({ compilerOptions: cdkOptions }));
+  await runInstalled(folder, 'typescript/bin/tsc');
+});
 
 test('cfn-lint has nothing to say about any template', async () => {
   const folder = temporaryFolder();
