@@ -4,9 +4,9 @@ import type { DeployRun } from './deployRun.ts';
 
 type Waiting = Pick<DeployRun, 'wait' | 'log'>;
 
-/** Before each further try, in milliseconds. */
-const PROPAGATION_RETRY_MS = [2000, 4000, 8000, 16_000, 32_000];
-export const EXISTING_ROLE_ASSUME_RETRY_MS = [2000, 4000, 6000];
+/** Before each further try, in milliseconds: a minute in all. */
+export const PROPAGATION_RETRY_MS = [2000, 4000, 8000, 16_000, 32_000];
+const EXISTING_ROLE_ASSUME_RETRY_MS = [2000, 4000, 6000];
 const DESTINATION_RETRY_MS = [2000, 4000, 8000, 16_000];
 
 /**

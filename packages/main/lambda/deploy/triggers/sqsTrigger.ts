@@ -5,7 +5,7 @@ import type { NamedResource } from '../deployNames.ts';
 import { failureQueueOf } from '../deployNames.ts';
 import type { DeployRun, UndoAction } from '../deployRun.ts';
 import { ifThere } from '../ifThere.ts';
-import { withIamPropagationRetry, withRetries } from '../retries.ts';
+import { PROPAGATION_RETRY_MS, withIamPropagationRetry, withRetries } from '../retries.ts';
 import { chosenRoleOf } from '../steps/functionStep.ts';
 import {
   bufferAttributes,
@@ -112,7 +112,7 @@ async function ensureQueue(
   };
   const { QueueUrl } = await run.change<{ QueueUrl?: string | undefined }>({
     send: () =>
-      withRetries(run, waitsForName, () => sqs.createQueue({ QueueName, Attributes, tags }), {
+      withRetries(run, PROPAGATION_RETRY_MS, () => sqs.createQueue({ QueueName, Attributes, tags }), {
         isWorthIt: (error) =>
           hasCode(error, 'QueueDeletedRecently', 'AWS.SimpleQueueService.QueueDeletedRecently'),
         told: (count) =>
@@ -127,9 +127,6 @@ async function ensureQueue(
   });
   return QueueUrl!;
 }
-
-/** A little more than a minute in all, in milliseconds. */
-const waitsForName = Array.from({ length: 7 }, () => 10_000);
 
 async function updateMapping(run: DeployRun, before: EventSourceMappingConfiguration): Promise<void> {
   const { lambda } = run.clients;

@@ -1,0 +1,89 @@
+import { once } from 'node:events';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { CreateBucketCommand, GetObjectCommand } from '@aws-sdk/client-s3';
+import type { DeployParams } from '@corvane/bridge/lambda/deployParams.ts';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { type LocalAws, startLocalAws } from '../aws/index.ts';
+import { idleFunction } from '../support/deployFunction.ts';
+import { launchApp, type RunningApp } from '../support/launchApp.ts';
+import { readAccount } from '../support/readAccount.ts';
+import { shoutingFunctions } from '../support/shoutingFunctions.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'corvane-deploys-'));
+let aws: LocalAws;
+let app: RunningApp;
+beforeAll(async () => {
+  writeFileSync(join(folder, 'sea view.txt'), 'sea');
+  aws = await startLocalAws();
+  app = await launchApp({ env: { ...aws.env, CORVANE_DEMO_SESSION: '1' } });
+});
+afterAll(async () => {
+  await app.close();
+  await aws.stop();
+  rmSync(folder, { recursive: true, maxRetries: 3 });
+});
+
+/** Reviews a deploy in the window, and makes what the review has shown. */
+function deploy(page: Page, params: DeployParams) {
+  return page.evaluate(async (settings) => {
+    const review = await api.lambdaBuilderPreflight(settings);
+    if (!review.success) throw new Error(review.error);
+    const { preflightToken } = review;
+    return await api.lambdaBuilderDeployWorkflow({ ...settings, preflightToken });
+  }, params);
+}
+
+const languages = ['TypeScript', 'Python'] as const;
+
+it.each(
+  (['s3', 'eventbridge', 'sqs'] as const).flatMap((mode) =>
+    languages.map((language) => [mode, language] as const),
+  ),
+)('a file that is uploaded comes back through %s from a function in %s', async (mode, language) => {
+  const bucketName = `photos-${mode}-${language.toLowerCase()}`;
+  await aws.client().send(new CreateBucketCommand({ Bucket: bucketName }));
+  const { codeZipBase64, ...settings } = idleFunction;
+  const params: DeployParams = {
+    ...settings,
+    ...shoutingFunctions[language],
+    functionName: `shout-${mode}-${language}`,
+    bucketName,
+    triggerMode: mode,
+  };
+  expect(await deploy(app.page, params)).toMatchObject({ success: true });
+
+  const items = [{ name: 'sea view.txt', path: join(folder, 'sea view.txt') }];
+  const upload = { bucketName, s3BasePrefix: 'my photos/', items };
+  await app.page.evaluate((request) => api.startFileUploads(request), upload);
+  const Key = 'loud/my photos/sea view.txt';
+  const made = await vi.waitFor(() => aws.client().send(new GetObjectCommand({ Bucket: bucketName, Key })), {
+    timeout: 60_000,
+    interval: 200,
+  });
+  expect(await made.Body!.transformToString()).toBe('SEA');
+});
+
+it('whoever closes the program during a deploy is asked first, and finds the account as before', async () => {
+  aws.reset();
+  const bucketName = 'holidays';
+  await aws.client().send(new CreateBucketCommand({ Bucket: bucketName }));
+  await using closing = await launchApp({ env: { ...aws.env, CORVANE_DEMO_SESSION: '1' } });
+  const before = await readAccount(aws.client(), bucketName);
+  const held = Promise.withResolvers<void>();
+  aws.fault({ path: /recursion-config/ }, { delay: held.promise });
+  void deploy(closing.page, { ...idleFunction, functionName: 'late', bucketName }).catch(() => {});
+  await expect.poll(() => aws.requests({ path: /recursion-config/ }).length, { timeout: 30_000 }).toBe(1);
+
+  const ended = once(closing.main, 'exit');
+  const opening = closing.context.waitForEvent('page');
+  await closing.page.close({ runBeforeUnload: true });
+  const question = await opening;
+  await question.getByText(/active deployments of functions.* is taken back first/).waitFor();
+  await question.getByRole('button', { name: 'Close Anyway' }).click();
+  held.resolve();
+  await ended;
+  expect(await readAccount(aws.client(), bucketName)).toEqual(before);
+});
