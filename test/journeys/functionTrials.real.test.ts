@@ -1,25 +1,11 @@
 import { CreateBucketCommand, ListObjectsV2Command, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { BackfillProgress } from '@corvane/bridge/lambda/backfill.ts';
-import type { DeployParams } from '@corvane/bridge/lambda/deployParams.ts';
 import { expect, it } from 'vitest';
 import { type AwsRequest, startLocalAws } from '../aws/index.ts';
+import { deployFromWindow, shoutingHandlers } from '../support/deployFromWindow.ts';
 import { launchApp } from '../support/launchApp.ts';
 
-const code = `import { GetObjectCommand, PutObjectCommand, S3Client } from '@aws-sdk/client-s3';
-
-const s3 = new S3Client({});
-
-export const handler = async (event: S3Event): Promise<string[]> => {
-  const written: string[] = [];
-  for (const { s3: { bucket, object } } of event.Records) {
-    const Key = decodeURIComponent(object.key.replaceAll('+', ' '));
-    const { Body } = await s3.send(new GetObjectCommand({ Bucket: bucket.name, Key }));
-    const text = (await Body!.transformToString()).toUpperCase();
-    await s3.send(new PutObjectCommand({ Bucket: bucket.name, Key: 'loud/' + Key, Body: text }));
-    written.push(text);
-  }
-  return written;
-};`;
+const { TypeScript } = shoutingHandlers;
 
 it('a handler is tried with a real object, deployed, and sent older objects until the user stops that', async () => {
   await using aws = await startLocalAws();
@@ -35,15 +21,14 @@ it('a handler is tried with a real object, deployed, and sent older objects unti
   await page.getByRole('button', { name: `Select bucket: ${Bucket}` }).waitFor();
   aws.reset();
   const trial = await page.evaluate(
-    ([code, region]) =>
+    ([handler, region]) =>
       api.lambdaBuilderSimulate({
-        runtime: 'nodejs24.x',
-        code,
+        ...handler,
         payload: { Records: [{ s3: { bucket: { name: 'photos' }, object: { key: 'my+photos/7' } } }] },
         timeoutMs: 30_000,
         realObject: { bucketName: 'photos', key: 'my photos/7', region },
       }),
-    [code, region] as const,
+    [TypeScript, region] as const,
   );
   expect(trial).toMatchObject({
     success: true,
@@ -52,23 +37,15 @@ it('a handler is tried with a real object, deployed, and sent older objects unti
   });
   expect(aws.requests(({ method }) => method !== 'GET' && method !== 'HEAD')).toEqual([]);
 
-  const params: DeployParams = {
+  const deployed = await deployFromWindow(page, {
+    ...TypeScript,
     functionName: 'shout',
     region,
-    runtime: 'nodejs24.x',
-    handler: 'index.handler',
-    code,
     bucketName: Bucket,
     events: ['s3:ObjectCreated:*'],
     prefix: 'my photos/',
     outputPrefix: 'loud/',
-  };
-  const deployed = await page.evaluate(async (params) => {
-    const review = await api.lambdaBuilderPreflight(params);
-    if (!review.success) return review;
-    const { preflightToken } = review;
-    return await api.lambdaBuilderDeployWorkflow({ ...params, preflightToken, deployId: 'deploy-1' });
-  }, params);
+  });
   expect(deployed).toMatchObject({ success: true });
 
   // From the hundredth on, calls wait until the user has stopped it.

@@ -4,7 +4,7 @@
  * A request of the window goes through `requests`. `preflight` finds out as whom it would run and takes keys for this run alone,
  * `review` has the user decide, and only then `executeCode` or the AWS CLI begins. `sandbox` runs JavaScript and TypeScript,
  * `python` and `toolchains` the other languages; `aws-cli-script` reads scripts of commands. All of them start their programs with
- * `startProgram`, which leaves nothing running.
+ * `startProgram`, which leaves nothing running. `handlerNode` and `handlerPython` put the same walls around handlers of functions.
  */
 export { AwsCli } from './awsCli.ts';
 export { fixPath } from './fixPath.ts';

@@ -286,6 +286,16 @@ def handler(event, context):
     { error: expect.stringContaining('BigInt') },
   ],
   [
+    'answers too much',
+    () => runNode('exports.handler = () => "a".repeat(6291555)'),
+    { error: 'The result is longer than the 6291556 bytes that Lambda takes.' },
+  ],
+  [
+    'answers too much, in Python',
+    () => runPython('def handler(event, context): return "a" * 6291555'),
+    { error: 'The result is longer than the 6291556 bytes that Lambda takes.' },
+  ],
+  [
     'passes a print for a result',
     () =>
       runNode(

@@ -12,6 +12,8 @@ export const operationOf = (commandName: string) => commandName.replace(/Command
 
 /** In characters. What comes after that many is left out, but for the end. */
 const longest = 2_000_000;
+/** As much as Lambda takes, in bytes. */
+const longestResult = 6_291_556;
 
 /** Writes down at once what a handler does, so that nothing is lost when it is ended. */
 export class Journal {
@@ -40,8 +42,10 @@ export class Journal {
     this.#add({ write });
   }
 
-  /** Fails for a result that has no JSON form. */
+  /** Fails for a result that has no JSON form, or is too long for Lambda. */
   end(end: Extract<JournalRecord, { end: unknown }>['end']): void {
+    if (Buffer.byteLength(JSON.stringify(end.result) ?? '') > longestResult)
+      throw new Error(`The result is longer than the ${longestResult} bytes that Lambda takes.`);
     this.#append({ end });
   }
 

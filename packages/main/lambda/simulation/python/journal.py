@@ -3,7 +3,7 @@ import json
 
 # In characters. What comes after that many is left out, but for the end.
 LONGEST = 2_000_000
-# As much as Lambda takes.
+# As much as Lambda takes, in bytes.
 LONGEST_RESULT = 6_291_556
 
 READS = (
@@ -44,7 +44,7 @@ class Journal:
         return would_change
 
     def end(self, outcome):
-        if len(to_json(outcome.get("result"))) > LONGEST_RESULT:
+        if len(to_json(outcome.get("result")).encode(errors="replace")) > LONGEST_RESULT:
             raise ValueError(f"The result is longer than the {LONGEST_RESULT} bytes that Lambda takes.")
         self._write({"end": outcome})
 
