@@ -124,6 +124,7 @@ export class Deployments extends SignInRuns<Deployment> implements BackgroundOwn
     const clients = await deployClients(this.#services, params.region);
     /** Reads all again, and fails where anything is not as it was reviewed. */
     const readAgain = async (since: string) => {
+      signal.throwIfAborted();
       const review = await this.#read(params, clients, { checkRolePermissions: false });
       signal.throwIfAborted();
       if (this.#isSignedIn(owner) && review.snapshotDigest === snapshot) return review;

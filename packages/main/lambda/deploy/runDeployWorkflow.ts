@@ -5,6 +5,7 @@ import { deploymentPermissions } from '@corvane/bridge/lambda/policy/executionPo
 import { detectRecursiveTrigger } from '@corvane/bridge/lambda/policy/recursion.ts';
 import { partitionOf } from '../../s3/partitionOf.ts';
 import { buildLambdaPackage } from '../packaging/buildLambdaPackage.ts';
+import { refuseLargePackage } from '../packaging/packFolder.ts';
 import type { DeployClients } from './deployClients.ts';
 import { deployNames } from './deployNames.ts';
 import { DeployRun } from './deployRun.ts';
@@ -109,6 +110,7 @@ async function preparePackage(run: DeployRun, pythonPath: string | undefined): P
     run.step('package', 'completed', `Package ready (${Math.round(zip.length / 1024)} KB)`);
   if (codeZipBase64) {
     const zip = Buffer.from(codeZipBase64, 'base64');
+    refuseLargePackage(zip.length);
     if (needsAdapter) {
       warnings.push(
         'Uploaded ZIP is deployed as-is: its handler must accept EventBridge or SQS events directly.',

@@ -11,8 +11,13 @@ export async function packFolder(
   signal?: AbortSignal | undefined,
 ): Promise<Buffer> {
   await runThread(new URL('./zipThread.ts', import.meta.url), { workerData: { folder, archive }, signal });
-  const { size } = await stat(archive);
-  if (size <= MAX_DIRECT_ZIP_BYTES) return await readFile(archive);
+  refuseLargePackage((await stat(archive)).size);
+  return await readFile(archive);
+}
+
+/** Fails for a package that Lambda would not take, before anything is made for it. */
+export function refuseLargePackage(size: number): void {
+  if (size <= MAX_DIRECT_ZIP_BYTES) return;
   const megabytes = (size / 1024 ** 2).toFixed(1);
   throw new Error(
     `Deployment package is ${megabytes} MB; Lambda accepts at most 50 MB for direct upload. Move large dependencies into a layer.`,

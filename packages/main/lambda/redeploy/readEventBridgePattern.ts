@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { RedeployTrigger } from '@corvane/bridge/lambda/redeploy.ts';
 import { fieldsOf } from '../../requests/isRecord.ts';
-import { buildEventBridgePattern } from '../trigger-modes/eventBridgePattern.ts';
+import { buildEventBridgePattern, splitWildcard } from '../trigger-modes/eventBridgePattern.ts';
 
 const DETAIL_TYPE_EVENTS = new Map([
   ['Object Created', 's3:ObjectCreated:*'],
@@ -48,13 +48,7 @@ export function triggerFromEventBridgePattern(
 function readKey(matchers: unknown): { prefix?: string | undefined; suffix?: string | undefined } {
   const [matcher] = Array.isArray(matchers) ? matchers : [];
   const { prefix, suffix, wildcard } = fieldsOf(matcher) as Record<string, string | undefined>;
-  return wildcard === undefined ? { prefix, suffix } : splitWildcard(wildcard);
-}
-
-/** What stands before and behind the star. A backslash makes the next character plain. */
-function splitWildcard(wildcard: string): { prefix: string; suffix: string } {
-  const [, prefix, suffix] = /^((?:\\.|[^\\*])*)\*(.*)$/s.exec(wildcard) ?? [];
-  if (prefix === undefined || suffix === undefined) throw new Error('It has no star.');
-  const toPlain = (part: string) => part.replace(/\\([\\*])/g, '$1');
-  return { prefix: toPlain(prefix), suffix: toPlain(suffix) };
+  const keys = wildcard === undefined ? { prefix, suffix } : splitWildcard(wildcard);
+  if (!keys) throw new Error('It has no star.');
+  return keys;
 }

@@ -64,3 +64,12 @@ export function buildEventBridgePattern({
 function escapeWildcard(text: string): string {
   return text.replace(/[\\*]/g, '\\$&');
 }
+
+/** The beginning and the end of the keys that a wildcard of a rule is for; nothing for one without a star. */
+export function splitWildcard(wildcard: string): { prefix: string; suffix: string } | undefined {
+  const [, prefix, suffix] = /^((?:\\.|[^\\*])*)\*(.*)$/s.exec(wildcard) ?? [];
+  if (prefix === undefined || suffix === undefined) return undefined;
+  // A backslash makes the next character plain.
+  const toPlain = (part: string) => part.replace(/\\([\\*])/g, '$1');
+  return { prefix: toPlain(prefix), suffix: toPlain(suffix) };
+}

@@ -7,7 +7,8 @@ import { fieldsOf } from '../../../requests/isRecord.ts';
 import { findBucketNotificationConflicts } from '../../notifications/notificationConflicts.ts';
 import { notificationFiltersOverlap } from '../../notifications/notificationFilters.ts';
 import { isAccessDenied } from '../../roles/accessDenied.ts';
-import { eventBridgeDetailTypes } from '../../trigger-modes/eventBridgePattern.ts';
+import { eventBridgeDetailTypes, splitWildcard } from '../../trigger-modes/eventBridgePattern.ts';
+import { eventPatternTargetsBucket } from '../../triggers/routes/eventPatternTargetsBucket.ts';
 import type { DeployClients } from '../deployClients.ts';
 import { type DeployNames, isOfFunction } from '../deployNames.ts';
 import { ifThere } from '../ifThere.ts';
@@ -75,25 +76,16 @@ async function findRules(
   }
 }
 
-interface S3Pattern {
-  source?: unknown[];
-  'detail-type'?: unknown[];
-  detail?: { bucket?: { name?: unknown[] }; object?: { key?: unknown[] } };
-}
-
 /** Whether a rule can fire for the events and keys of these settings. */
 function matchesEvents(eventPattern: string | undefined, params: DeployParams): boolean {
-  if (!eventPattern) return false;
-  const pattern: S3Pattern = JSON.parse(eventPattern);
-  const admits = (list: unknown[] | undefined, values: string[]) =>
-    !list || list.some((each) => values.includes(each as string));
+  const { matches, detailTypes } = eventPatternTargetsBucket(eventPattern, params.bucketName);
+  if (!matches) return false;
   const events = params.events.filter((event) => !event.startsWith('s3:Replication'));
-  const keys = pattern.detail?.object?.key;
+  const own = eventBridgeDetailTypes(events);
+  if (detailTypes.length > 0 && !detailTypes.some((type) => own.includes(type))) return false;
+  const { key } = fieldsOf(fieldsOf(JSON.parse(eventPattern!).detail).object);
   return (
-    admits(pattern.source, ['aws.s3']) &&
-    admits(pattern['detail-type'], eventBridgeDetailTypes(events)) &&
-    admits(pattern.detail?.bucket?.name, [params.bucketName]) &&
-    (!keys || keys.flatMap(filtersOf).some((filter) => notificationFiltersOverlap(filter, params)))
+    !Array.isArray(key) || key.flatMap(filtersOf).some((filter) => notificationFiltersOverlap(filter, params))
   );
 }
 
@@ -101,10 +93,7 @@ function matchesEvents(eventPattern: string | undefined, params: DeployParams): 
 function filtersOf(key: unknown): KeyFilter[] {
   if (isText(key)) return [{ prefix: key, suffix: key }];
   const { prefix, suffix, wildcard } = fieldsOf(key);
-  if (isText(wildcard)) {
-    const parts = wildcard.split(/(?<!\\)\*/).map((part) => part.replace(/\\([\\*])/g, '$1'));
-    return [{ prefix: parts[0], suffix: parts.at(-1) }];
-  }
+  if (isText(wildcard)) return [splitWildcard(wildcard) ?? { prefix: wildcard, suffix: wildcard }];
   if (isText(prefix)) return [{ prefix }];
   return isText(suffix) ? [{ suffix }] : [];
 }

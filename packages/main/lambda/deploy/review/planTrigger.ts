@@ -97,7 +97,9 @@ async function planRuleTrigger(
     },
     blockers: [
       ...(undelivered.length > 0
-        ? [`${undelivered.join(', ')} events are not delivered to EventBridge; use the direct S3 trigger.`]
+        ? [
+            `${undelivered.join(', ')} cannot start a function through EventBridge; use the direct S3 trigger.`,
+          ]
         : []),
       ...(previous && !isOfFunction(previous.Arn, names)
         ? [

@@ -7,13 +7,25 @@ import { startAwsForTests } from '../../../../../test/support/awsForTests.ts';
 import { deployFunction, idleFunction, zipOf } from '../../../../../test/support/deployFunction.ts';
 import { TestLambda } from '../../../../../test/support/testLambda.ts';
 
-const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
+/** What AWS says of a function in place of the truth. */
+let untrue: object | undefined;
+const aws = await startAwsForTests({
+  bucket: { Bucket: 'photos' },
+  answers: [
+    {
+      match: ({ method, path }) =>
+        untrue !== undefined && method === 'GET' && path.endsWith('/functions/thumbs'),
+      reply: () => Response.json({ Configuration: { FunctionArn: functionArn, ...untrue } }),
+    },
+  ],
+});
 const place = { region: aws.region, credentials: aws.credentials };
 let session: TestLambda;
 beforeEach(() => {
   session = new TestLambda(aws.credentials);
 });
 afterEach(() => {
+  untrue = undefined;
   vi.useRealTimers();
   session[Symbol.dispose]();
 });
@@ -202,7 +214,7 @@ test.each<[string, Partial<DeployParams>, (() => unknown) | Partial<DeployParams
     'events that EventBridge does not have',
     { triggerMode: 'eventbridge', events: ['s3:ObjectCreated:*', 's3:ObjectAcl:Put'] },
     {},
-    's3:ObjectAcl:Put events are not delivered to EventBridge',
+    's3:ObjectAcl:Put cannot start a function through EventBridge',
   ],
 ])('%s is named in the review and keeps all as it is', async (_, more, before, blocker) => {
   if (typeof before === 'function') await before();
@@ -214,4 +226,26 @@ test.each<[string, Partial<DeployParams>, (() => unknown) | Partial<DeployParams
   expect(result).toMatchObject({ code: 'PREFLIGHT_REQUIRED', rollbackStatus: 'not-needed' });
   expect(result.error).toContain(blocker);
   expect(aws.requests(({ method, service }) => service === 'lambda' && method !== 'GET')).toEqual([]);
+});
+
+test.each([
+  ['larger than 50 MB', { CodeSize: 60 * 1024 ** 2 }],
+  ['container image', { PackageType: 'Image' }],
+])(
+  'a function whose package no rollback could bring back is left alone: %s',
+  async (reason, configuration) => {
+    await deployFunction(session, idleFunction);
+    untrue = configuration;
+    expect((await review(idleFunction)).blockers).toEqual([expect.stringContaining(reason)]);
+  },
+);
+
+test('a rule that calls another function is left alone', async () => {
+  const params: DeployParams = { ...idleFunction, triggerMode: 'eventbridge' };
+  await deployFunction(session, params);
+  const { EventBridge } = await import('@aws-sdk/client-eventbridge');
+  const other = arnOf('lambda', 'function:other');
+  const Targets = [{ Id: 'corvane-lambda', Arn: other }];
+  await new EventBridge(place).putTargets({ Rule: 'corvane-thumbs-s3', Targets });
+  expect((await review(params)).blockers).toEqual([expect.stringContaining(`another function (${other})`)]);
 });

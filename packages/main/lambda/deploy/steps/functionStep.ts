@@ -59,12 +59,12 @@ async function configurationOf(
     const version = resolvedFrom === 'ssm' ? 'latest' : 'pinned';
     run.log(`Powertools layer ${arn.split(':').slice(-2).join(':')} (${version})`);
   }
-  const adapterHandler = isNodeRuntime(runtime) ? 'index.handler' : 'handler.lambda_handler';
+  const usualHandler = isNodeRuntime(runtime) ? 'index.handler' : 'handler.lambda_handler';
   return {
     FunctionName: functionName,
     Role: made.roleArn,
     Runtime: runtime as Runtime,
-    Handler: hasAdapter ? adapterHandler : params.handler,
+    Handler: (!hasAdapter && params.handler) || usualHandler,
     MemorySize: params.memorySize || 256,
     Timeout: params.timeout || 30,
     Description: params.description || `S3 event handler for ${bucketName}`,
