@@ -1,5 +1,6 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
+import type { EmbeddingModelId } from './embeddingModels.ts';
 import type { PageAnswer, PageRequest } from './pages.ts';
 import type { IndexAddress } from './vectors.ts';
 
@@ -49,6 +50,30 @@ export interface IngestionJob {
   failed: number;
 }
 
+/** A role that Bedrock may take on. */
+export interface BedrockRole {
+  name: string;
+  arn: string;
+}
+
+/** A knowledge base that learns from a folder, as the user wants it. */
+export interface PrefixKnowledgeBase {
+  name: string;
+  bucketName: string;
+  /** It ends with "/", or "docs" would take in "docs-old", too; empty for the whole bucket. */
+  prefix: string;
+  /** What Bedrock reads the folder with, and writes the vectors. */
+  roleArn: string;
+  modelId: EmbeddingModelId;
+  /** Where its index is made. It is made itself where there is none. */
+  vectorBucketName: string;
+}
+
+/** An ingestion, and the index that it fills. */
+export interface IngestionAddress extends SourceAddress, IndexAddress {
+  ingestionJobId: string;
+}
+
 /** Knowledge bases of Amazon Bedrock. */
 export const knowledgeBaseRequests = {
   /** With an index, only those that keep their vectors there. */
@@ -74,6 +99,18 @@ export const knowledgeBaseRequests = {
     SourceAddress & { ingestionJobId: string },
     Answer<{ ingestionJob: IngestionJob; failureReasons: string[] }>
   >('zavu:bedrock:getIngestionJob', 'reads'),
-  zavuBedrockStartIngestion: request('zavu:bedrock:startIngestion', 'checked'),
-  zavuBedrockCreateFromPrefix: request('zavu:bedrock:createFromPrefix', 'checked'),
+  /** Answers with the one that runs already, if one does. */
+  zavuBedrockStartIngestion: request<
+    SourceAddress & { confirm: boolean },
+    Answer<{ ingestionJobId: string; wasRunning: boolean }>
+  >('zavu:bedrock:startIngestion', 'checked'),
+  zavuBedrockListRoles: request<{ region: string }, Answer<{ roles: BedrockRole[] }>>(
+    'zavu:bedrock:listRoles',
+    'reads',
+  ),
+  /** Makes all of it in the Region of the folder, and begins to read. After a failure, the same again goes on from there. */
+  zavuBedrockCreateFromPrefix: request<
+    PrefixKnowledgeBase & { confirm: boolean },
+    Answer<{ ingestion: IngestionAddress }>
+  >('zavu:bedrock:createFromPrefix', 'checked'),
 };

@@ -1,9 +1,7 @@
-import { knowledgeBaseRequests } from '@corvane/bridge/workbench/knowledgeBases.ts';
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { clientOf } from '../../testing/testClient.ts';
-import { TestSession } from '../../testing/testSession.ts';
-import { registerKnowledgeBases } from './registerKnowledgeBases.ts';
+import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
+import { signInToKnowledgeBases } from './testKnowledgeBases.ts';
 
 const time = '2026-01-02T03:04:05Z';
 const updatedAt = '2026-01-02T03:04:05.000Z';
@@ -76,9 +74,7 @@ const aws = await startAwsForTests({
 });
 
 test('shows knowledge bases, what they learn from, and why that has failed', async () => {
-  const session = new TestSession(aws.credentials);
-  registerKnowledgeBases(session.registry, session);
-  const api = clientOf(session.registry, knowledgeBaseRequests);
+  const api = signInToKnowledgeBases({ credentials: aws.credentials, folder: temporaryFolder() });
   const region = 'eu-west-1';
   const source = { region, knowledgeBaseId: 'KB1', dataSourceId: 'DS1' };
 

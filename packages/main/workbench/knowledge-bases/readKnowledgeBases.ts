@@ -7,29 +7,32 @@ import { inLanes } from '../../async/inLanes.ts';
 export async function listKnowledgeBases(
   client: BedrockAgent,
   nextToken: string | undefined,
-  index: IndexName | undefined,
+  index: Omit<IndexAddress, 'region'> | undefined,
 ) {
   const page = await client.listKnowledgeBases({ nextToken, maxResults: 100 });
   const knowledgeBases: IndexUser[] = (page.knowledgeBaseSummaries ?? []).flatMap(
     ({ knowledgeBaseId, ...base }) => describe(knowledgeBaseId, base),
   );
   return {
-    knowledgeBases: index ? await findUsers(client, knowledgeBases, index) : knowledgeBases,
+    knowledgeBases: index
+      ? await findUsers(client, knowledgeBases, `:bucket/${index.bucketName}/index/${index.indexName}`)
+      : knowledgeBases,
     nextToken: page.nextToken,
   };
 }
 
-type IndexName = Omit<IndexAddress, 'region'>;
-
-/** Only a look at each tells where it keeps its vectors, and which model makes them. */
-async function findUsers(client: BedrockAgent, bases: readonly IndexUser[], index: IndexName) {
+/**
+ * Finds those that keep their vectors in an index, by the end of its ARN. Only a look at each tells that, and which model makes the
+ * vectors.
+ */
+export async function findUsers(client: BedrockAgent, bases: readonly IndexUser[], endOfArn: string) {
   const users = new Map<string, IndexUser>();
   await inLanes(5, bases, async (base) => {
     const { knowledgeBase } = await client.getKnowledgeBase({ knowledgeBaseId: base.id });
     const { vectorBucketArn, indexName, indexArn } =
       knowledgeBase?.storageConfiguration?.s3VectorsConfiguration ?? {};
     const place = indexArn ?? `${vectorBucketArn}/index/${indexName}`;
-    if (!place.endsWith(`:bucket/${index.bucketName}/index/${index.indexName}`)) return;
+    if (!place.endsWith(endOfArn)) return;
     const { embeddingModelArn } =
       knowledgeBase?.knowledgeBaseConfiguration?.vectorKnowledgeBaseConfiguration ?? {};
     users.set(base.id, { ...base, embeddingModelArn });

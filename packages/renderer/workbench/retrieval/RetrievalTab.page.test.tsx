@@ -142,6 +142,7 @@ test('asks in words with the model that the user picks once, unless a knowledge 
   await button('In your words').click();
   const question = page.getByLabelText('What are you looking for?');
   await question.fill('How is it opened?');
+  await page.getByLabelText('Metadata filter (optional)').fill('');
   await expect.element(button('Search')).toBeDisabled();
   await choose('Model that has made its vectors', 'Cohere Embed English');
   await question.click();
@@ -178,11 +179,12 @@ test('makes an index of what cannot be changed later', async () => {
   await open();
   await button('New index').click();
   await expect.element(page.getByText('All of this is fixed for ever')).toBeVisible();
-  await page.getByLabelText('Name').fill('Cats');
+  const form = page.getByRole('form', { name: 'New index' });
+  await form.getByLabelText('Name').fill('Cats');
   await button('Create').click();
   await expect.element(page.getByText(/^Use 3 to 63 small letters/)).toBeVisible();
   await expectAccessible();
-  await page.getByLabelText('Name').fill('cats');
+  await form.getByLabelText('Name').fill('cats');
   await page.getByLabelText('Dimensions').fill('256');
   await page.getByLabelText('Metadata that no filter asks for').fill('text, , summary');
   await button('Create').click();
@@ -271,10 +273,44 @@ test('a file is imported as a whole, or its wrong lines are named', async () => 
   await expect.element(panel).not.toBeInTheDocument();
 });
 
+test('a knowledge base is made of the open folder, and asks for what is missing', async () => {
+  const create = vi.fn<Api['zavuBedrockCreateFromPrefix']>(async () => ({
+    success: false,
+    error: 'Not made: ingestion. No.',
+  }));
+  const roles = [{ name: 'reader', arn: 'arn:aws:iam::123456789012:role/reader' }];
+  answerApi({
+    zavuBedrockListRoles: async () => ({ success, roles }),
+    zavuBedrockCreateFromPrefix: create,
+  });
+  await render(inWindow(<RetrievalTab selectedBucket="manuals" currentPath="Pump papers/" />));
+  const make = button('Create and read the folder');
+  await expect.element(page.getByRole('combobox', { name: 'Role for Bedrock' })).toBeEnabled();
+  await make.click();
+  await expect.element(page.getByText('Bedrock needs a role to read the folder with.')).toBeVisible();
+  await choose('Role for Bedrock', 'reader');
+  await make.click();
+  await expect.element(page.getByText('Not made: ingestion. No.').first()).toBeVisible();
+  expect(create.mock.calls).toEqual([
+    [
+      {
+        name: 'Pump-papers',
+        bucketName: 'manuals',
+        prefix: 'Pump papers/',
+        roleArn: roles[0]!.arn,
+        modelId: 'amazon.titan-embed-text-v2:0',
+        vectorBucketName: 'knowledge-bases',
+        confirm: true,
+      },
+    ],
+  ]);
+});
+
 test('shows what a knowledge base has learned, and why some is missing', async () => {
   await open();
   await expect.element(page.getByText('12 documents scanned · 9 added · 3 failed')).toBeVisible();
-  await button('Why?').click();
+  // Bedrock calls it complete.
+  await expect.element(page.getByText('incomplete')).toBeVisible();
   await expect.element(page.getByText('Too large.')).toBeVisible();
   answerApi({
     zavuBedrockListKnowledgeBases: async () => ({

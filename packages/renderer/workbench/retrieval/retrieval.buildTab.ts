@@ -10,6 +10,7 @@ export const retrieval: BuildTab = {
     'vector-inspector',
     'vector-transfer',
     'vector-cost',
+    'prefix-knowledge-base',
     'ingestion-monitor',
   ],
   component: lazy(async () => ({ default: (await import('./RetrievalTab.tsx')).RetrievalTab })),

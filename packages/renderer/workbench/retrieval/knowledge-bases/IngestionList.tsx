@@ -1,5 +1,6 @@
 import type { IngestionJob, SourceAddress } from '@corvane/bridge/workbench/knowledgeBases.ts';
-import { useState } from 'react';
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useState } from 'react';
 import { SettingReading } from '../../../bucket-settings/index.ts';
 import { dataOf } from '../../../requests/index.ts';
 import { formatDateTime } from '../../../text/formatDateTime.ts';
@@ -27,8 +28,8 @@ export function IngestionList({ source }: { source: SourceAddress }) {
         ) : (
           <>
             <ul aria-label="Ingestions" className="rounded-lg border border-line bg-surface">
-              {ingestionJobs.slice(0, count).map((job) => (
-                <Ingestion key={job.id} source={source} listed={job} />
+              {ingestionJobs.slice(0, count).map((job, place) => (
+                <Ingestion key={job.id} source={source} listed={job} isLatest={place === 0} />
               ))}
             </ul>
             {ingestionJobs.length > count && (
@@ -43,11 +44,28 @@ export function IngestionList({ source }: { source: SourceAddress }) {
   );
 }
 
-function Ingestion({ source, listed }: { source: SourceAddress; listed: IngestionJob }) {
-  const [isOpen, setIsOpen] = useState(false);
-  const reading = useIngestionJob(source, listed, isOpen);
+interface IngestionProps {
+  source: SourceAddress;
+  /** As the list has it, which is not read again while it runs. */
+  listed: IngestionJob;
+  isLatest: boolean;
+}
+
+function Ingestion({ source, listed, isLatest }: IngestionProps) {
+  const [chosen, setIsOpen] = useState<boolean>();
+  const isWanted = chosen ?? (isLatest && hasProblem(listed));
+  const reading = useIngestionJob(source, listed, isWanted);
   const job = dataOf(reading)?.ingestionJob ?? listed;
-  const hasFailed = job.status === 'FAILED' || job.failed > 0;
+  const hasFailed = hasProblem(job);
+  // Nobody should have to look for why the last one has brought less than it was to.
+  const isOpen = chosen ?? (isLatest && hasFailed);
+
+  const queryClient = useQueryClient();
+  const hasEnded = isRunning(listed) && !isRunning(job);
+  useEffect(() => {
+    // The index has other vectors now.
+    if (hasEnded) void queryClient.invalidateQueries({ queryKey: ['retrieval'] });
+  }, [hasEnded, queryClient]);
   return (
     <li className="px-3 py-2 not-last:border-line not-last:border-b">
       <div className="flex items-center gap-3">
@@ -55,12 +73,15 @@ function Ingestion({ source, listed }: { source: SourceAddress; listed: Ingestio
           <div>{job.startedAt ? formatDateTime(job.startedAt) : job.id}</div>
           <div className="text-muted text-xs">{describeCounts(job)}</div>
         </div>
-        {hasFailed && !isRunning(job) && (
+        {hasFailed && (
           <Button variant="ghost" size="sm" aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
             Why?
           </Button>
         )}
-        <BedrockStatus status={job.status} />
+        <BedrockStatus
+          status={job.status}
+          problem={job.status === 'COMPLETE' && hasFailed ? outcomeOf(job) : undefined}
+        />
       </div>
       {isOpen && (
         <SettingReading
@@ -74,7 +95,9 @@ function Ingestion({ source, listed }: { source: SourceAddress; listed: Ingestio
               {failureReasons.length > 0 ? (
                 failureReasons.map((reason) => <li key={reason}>{reason}</li>)
               ) : (
-                <li>Bedrock gives no reason. The list of documents may say more.</li>
+                <li>
+                  {job.scanned === 0 ? nothingRead : 'Bedrock gives no reason. The documents may tell more.'}
+                </li>
               )}
             </ul>
           )}
@@ -83,6 +106,17 @@ function Ingestion({ source, listed }: { source: SourceAddress; listed: Ingestio
     </li>
   );
 }
+
+const nothingRead =
+  'There was nothing to read. The folder may be empty or have another name, or the role may not see its files.';
+
+/** Bedrock calls an ingestion complete also when it has read nothing, or has failed with some documents. */
+function hasProblem(job: IngestionJob): boolean {
+  if (isRunning(job)) return false;
+  return job.status === 'FAILED' || job.failed > 0 || job.scanned === 0;
+}
+
+const outcomeOf = ({ scanned }: IngestionJob) => (scanned === 0 ? 'nothing read' : 'incomplete');
 
 function describeCounts({ scanned, added, modified, deleted, failed }: IngestionJob): string {
   const changes = { added, modified, deleted, failed };

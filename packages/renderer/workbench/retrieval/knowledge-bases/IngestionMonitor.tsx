@@ -1,3 +1,4 @@
+import type { SourceAddress } from '@corvane/bridge/workbench/knowledgeBases.ts';
 import { BookOpen, FolderInput } from 'lucide-react';
 import { useState } from 'react';
 import { ModeSwitch } from '../../../ui/index.ts';
@@ -5,14 +6,21 @@ import { BuildPanel } from '../../build/BuildPanel.tsx';
 import { PickList, pickLists, pickOf } from '../PickList.tsx';
 import { DocumentList } from './DocumentList.tsx';
 import { IngestionList } from './IngestionList.tsx';
+import { StartIngestion } from './StartIngestion.tsx';
 import { useDataSources, useKnowledgeBases } from './useKnowledgeBases.ts';
 
 const views = { ingestions: 'Ingestions', documents: 'Documents' };
 
+interface Props {
+  region: string;
+  /** The data source to begin with. */
+  first: SourceAddress | undefined;
+}
+
 /** What the knowledge bases of a Region learn from, and how that goes. */
-export function IngestionMonitor({ region }: { region: string }) {
-  const [chosenBase, chooseBase] = useState<string>();
-  const [chosenSource, chooseSource] = useState<string>();
+export function IngestionMonitor({ region, first }: Props) {
+  const [chosenBase, chooseBase] = useState(first?.knowledgeBaseId);
+  const [chosenSource, chooseSource] = useState(first?.dataSourceId);
   const [view, setView] = useState<keyof typeof views>('ingestions');
   const bases = useKnowledgeBases(region);
   const knowledgeBaseId = pickOf(bases, chosenBase);
@@ -49,7 +57,10 @@ export function IngestionMonitor({ region }: { region: string }) {
       </div>
       {knowledgeBaseId && dataSourceId && (
         <div className="mt-4 grid grid-cols-1 gap-3">
-          <ModeSwitch label="Of the data source" modes={views} mode={view} onChange={setView} />
+          <div className="flex flex-wrap justify-between gap-2">
+            <ModeSwitch label="Of the data source" modes={views} mode={view} onChange={setView} />
+            <StartIngestion key={dataSourceId} source={{ region, knowledgeBaseId, dataSourceId }} />
+          </div>
           <List key={dataSourceId} source={{ region, knowledgeBaseId, dataSourceId }} />
         </div>
       )}

@@ -1,7 +1,11 @@
-import type { IngestionJob, SourceAddress } from '@corvane/bridge/workbench/knowledgeBases.ts';
+import type {
+  IngestionJob,
+  PrefixKnowledgeBase,
+  SourceAddress,
+} from '@corvane/bridge/workbench/knowledgeBases.ts';
 import type { IndexAddress } from '@corvane/bridge/workbench/vectors.ts';
 import { collectAllPages } from '../../../answers/collectAllPages.ts';
-import { useRead } from '../../../requests/index.ts';
+import { useChange, useRead } from '../../../requests/index.ts';
 
 export function useKnowledgeBases(region: string) {
   return useRead({
@@ -75,6 +79,34 @@ export function useIngestionJob(source: SourceAddress, listed: IngestionJob, isW
     key: ['retrieval', 'ingestionJob', ...partsOf(source), listed.id],
     request: () => api.zavuBedrockGetIngestionJob({ ...source, ingestionJobId: listed.id }),
     enabled: isWanted || isRunning(listed),
-    refetchInterval: ({ state }) => (state.data && isRunning(state.data.ingestionJob) ? 5000 : false),
+    refetchInterval: ({ state }) => (state.data && isRunning(state.data.ingestionJob) ? 3000 : false),
+  });
+}
+
+/** Makes a knowledge base of a folder, once the user has accepted what that costs. */
+export function useCreateFromPrefix() {
+  return useChange({
+    request: (wanted: PrefixKnowledgeBase) => api.zavuBedrockCreateFromPrefix({ ...wanted, confirm: true }),
+    name: 'Creation',
+    review: ({ bucketName, prefix }) => ({
+      operation: 'bedrock-kb-create',
+      resource: `s3://${bucketName}/${prefix}`,
+    }),
+    // Also a try that fails may have made an index.
+    touches: () => [['retrieval']],
+  });
+}
+
+/** Has Bedrock read what has changed in a data source, once the user has accepted what that costs. */
+export function useStartIngestion() {
+  return useChange({
+    request: (source: SourceAddress) => api.zavuBedrockStartIngestion({ ...source, confirm: true }),
+    name: 'Ingestion',
+    review: ({ region, knowledgeBaseId }) => ({
+      operation: 'bedrock-kb-sync',
+      region,
+      resource: knowledgeBaseId,
+    }),
+    touches: (source) => [['retrieval', 'ingestionJobs', ...partsOf(source)]],
   });
 }

@@ -1,3 +1,4 @@
+import type { IndexAddress } from '@corvane/bridge/workbench/vectors.ts';
 import { useObjectPreview } from '../../../objects/index.ts';
 import { BuildPanel } from '../../build/BuildPanel.tsx';
 import { SimilaritySearch } from './search/SimilaritySearch.tsx';
@@ -7,10 +8,16 @@ import { VectorBrowser } from './VectorBrowser.tsx';
 import { VectorCosts } from './VectorCosts.tsx';
 import { VectorInspector } from './VectorInspector.tsx';
 
+interface Props {
+  region: string;
+  /** The index to begin with. */
+  first: Partial<IndexAddress> | undefined;
+}
+
 /** The vector buckets of a Region, and what can be done with the index that is chosen there. */
-export function VectorPanels({ region }: { region: string }) {
+export function VectorPanels({ region, first }: Props) {
   const { preview, dialog } = useObjectPreview();
-  const choice = useIndexChoice(region);
+  const choice = useIndexChoice(region, first);
   const { index, indexArn } = choice;
   // Each index has a search and a list of its own.
   const key = index && `${index.bucketName}/${index.indexName}`;

@@ -5,9 +5,9 @@ import { pickOf } from '../PickList.tsx';
 import { useVectorBuckets, useVectorIndexes } from './useIndexes.ts';
 
 /** The index of a Region that the user works with: the one that was chosen last, or else the first. */
-export function useIndexChoice(region: string) {
-  const [chosenBucket, chooseBucket] = useState<string>();
-  const [chosenIndex, chooseIndex] = useState<string>();
+export function useIndexChoice(region: string, first?: Partial<IndexAddress>) {
+  const [chosenBucket, chooseBucket] = useState(first?.bucketName);
+  const [chosenIndex, chooseIndex] = useState(first?.indexName);
   const buckets = useVectorBuckets(region);
   const bucketName = pickOf(buckets, chosenBucket);
   const indexes = useVectorIndexes(region, bucketName);

@@ -79,7 +79,12 @@ function SearchForm({ index, indexArn, stats, onPreview }: Props & { stats: Inde
             placeholder="How do I change the seal of the pump?"
             value={typed.text}
             onChange={(text) => keep({ ...typed, text })}
-            onKeyDown={({ key, nativeEvent }) => key === 'Enter' && !nativeEvent.isComposing && start()}
+            onKeyDown={(event) => {
+              if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+              // The same key would tick what the review of costs asks.
+              event.preventDefault();
+              start();
+            }}
           />
           <ModelField dimension={dimension} {...model} />
         </>
