@@ -40,6 +40,7 @@ export function RetrievalTab({
       </div>
       <VectorPanels key={`vectors ${region} ${first?.ingestionJobId}`} region={region} first={first} />
       <PrefixKnowledgeBase
+        key={made?.ingestionJobId}
         region={region}
         folder={selectedBucket ? `s3://${selectedBucket}/${currentPath}` : ''}
         onMade={(ingestion) => {

@@ -25,8 +25,16 @@ export function Metadata({ metadata, className }: { metadata: unknown; className
   );
 }
 
+/** The part of a file that a knowledge base of Bedrock has stored, beside much that only it reads. */
+export function passageOf(metadata: unknown): string | undefined {
+  const text = isRecord(metadata) && metadata.AMAZON_BEDROCK_TEXT;
+  return typeof text === 'string' ? text : undefined;
+}
+
 /** The same on one line, for a list. */
 export function metadataLine(metadata: unknown): string {
+  const passage = passageOf(metadata);
+  if (passage !== undefined) return visibleName(passage.slice(0, 300));
   // Nobody reads more of it there, and it can be a whole page of a book.
   return visibleName(
     fieldsOf(metadata)

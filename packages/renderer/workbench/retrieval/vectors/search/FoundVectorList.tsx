@@ -1,8 +1,7 @@
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import type { FoundVectors } from '@corvane/bridge/workbench/vectors.ts';
-import { isRecord } from '../../../../answers/isRecord.ts';
 import { ExactName, PageState } from '../../../../ui/index.ts';
-import { Metadata } from '../Metadata.tsx';
+import { Metadata, passageOf } from '../Metadata.tsx';
 import { type PreviewSource, SourcePreview } from '../SourcePreview.tsx';
 
 /** What a search has found, the nearest first. */
@@ -49,10 +48,4 @@ export function FoundVectorList({
       })}
     </ol>
   );
-}
-
-/** The part of a file that a knowledge base of Bedrock has stored, beside much that only it reads. */
-function passageOf(metadata: unknown): string | undefined {
-  const text = isRecord(metadata) && metadata.AMAZON_BEDROCK_TEXT;
-  return typeof text === 'string' ? text : undefined;
 }
