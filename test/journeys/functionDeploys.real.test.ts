@@ -4,9 +4,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { CreateBucketCommand, GetObjectCommand } from '@aws-sdk/client-s3';
 import type { DeployParams } from '@corvane/bridge/lambda/deployParams.ts';
-import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { type LocalAws, startLocalAws } from '../aws/index.ts';
+import { deployFromWindow } from '../support/deployFromWindow.ts';
 import { idleFunction } from '../support/deployFunction.ts';
 import { launchApp, type RunningApp } from '../support/launchApp.ts';
 import { readAccount } from '../support/readAccount.ts';
@@ -26,16 +26,6 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, maxRetries: 3 });
 });
 
-/** Reviews a deploy in the window, and makes what the review has shown. */
-function deploy(page: Page, params: DeployParams) {
-  return page.evaluate(async (settings) => {
-    const review = await api.lambdaBuilderPreflight(settings);
-    if (!review.success) throw new Error(review.error);
-    const { preflightToken } = review;
-    return await api.lambdaBuilderDeployWorkflow({ ...settings, preflightToken });
-  }, params);
-}
-
 const languages = ['TypeScript', 'Python'] as const;
 
 it.each(
@@ -53,7 +43,7 @@ it.each(
     bucketName,
     triggerMode: mode,
   };
-  expect(await deploy(app.page, params)).toMatchObject({ success: true });
+  expect(await deployFromWindow(app.page, params)).toMatchObject({ success: true });
 
   const items = [{ name: 'sea view.txt', path: join(folder, 'sea view.txt') }];
   const upload = { bucketName, s3BasePrefix: 'my photos/', items };
@@ -74,7 +64,7 @@ it('whoever closes the program during a deploy is asked first, and finds the acc
   const before = await readAccount(aws.client(), bucketName);
   const held = Promise.withResolvers<void>();
   aws.fault({ path: /recursion-config/ }, { delay: held.promise });
-  void deploy(closing.page, { ...idleFunction, functionName: 'late', bucketName }).catch(() => {});
+  void deployFromWindow(closing.page, { ...idleFunction, functionName: 'late', bucketName }).catch(() => {});
   await expect.poll(() => aws.requests({ path: /recursion-config/ }).length, { timeout: 30_000 }).toBe(1);
 
   const ended = once(closing.main, 'exit');

@@ -2,10 +2,9 @@ import { CreateBucketCommand, ListObjectsV2Command, PutObjectCommand } from '@aw
 import type { BackfillProgress } from '@corvane/bridge/lambda/backfill.ts';
 import { expect, it } from 'vitest';
 import { type AwsRequest, startLocalAws } from '../aws/index.ts';
-import { deployFromWindow, shoutingHandlers } from '../support/deployFromWindow.ts';
+import { deployFromWindow } from '../support/deployFromWindow.ts';
 import { launchApp } from '../support/launchApp.ts';
-
-const { TypeScript } = shoutingHandlers;
+import { shoutingFunctions } from '../support/shoutingFunctions.ts';
 
 it('a handler is tried with a real object, deployed, and sent older objects until the user stops that', async () => {
   await using aws = await startLocalAws();
@@ -28,17 +27,16 @@ it('a handler is tried with a real object, deployed, and sent older objects unti
         timeoutMs: 30_000,
         realObject: { bucketName: 'photos', key: 'my photos/7', region },
       }),
-    [TypeScript, region] as const,
+    [shoutingFunctions.TypeScript, region] as const,
   );
   expect(trial).toMatchObject({
     success: true,
-    result: ['PHOTO MY PHOTOS/7'],
-    writes: [{ operation: 'PutObject', params: { Key: 'loud/my photos/7' } }],
+    writes: [{ operation: 'PutObject', params: { Key: 'loud/my photos/7', Body: 'PHOTO MY PHOTOS/7' } }],
   });
   expect(aws.requests(({ method }) => method !== 'GET' && method !== 'HEAD')).toEqual([]);
 
   const deployed = await deployFromWindow(page, {
-    ...TypeScript,
+    ...shoutingFunctions.TypeScript,
     functionName: 'shout',
     region,
     bucketName: Bucket,
