@@ -20,7 +20,6 @@ import type {
   Subscriptions,
   Unsubscribe,
 } from './declare.ts';
-import { publishEvents } from './delivery/publish.ts';
 import { deliveryRequests } from './delivery/requests.ts';
 import type { Listener } from './door.ts';
 import { editInPlaceEvents, editInPlaceRequests } from './edit-in-place/requests.ts';
@@ -34,6 +33,8 @@ import { mountedDriveEvents, mountedDriveRequests } from './mounted-drive/reques
 import { nativeDriveRequests } from './native-drive/requests.ts';
 import { objectEvents, objectRequests } from './objects/requests.ts';
 import { permissionRequests } from './permissions/requests.ts';
+import { publishRequests } from './publish/requests.ts';
+import { publishEvents } from './publish/sites.ts';
 import { securityScanEvents, securityScanRequests } from './security-scan/requests.ts';
 import { accountEvents } from './sign-in/account.ts';
 import { signInRequests } from './sign-in/requests.ts';
@@ -64,6 +65,7 @@ export const requests = {
   ...nativeDriveRequests,
   ...objectRequests,
   ...permissionRequests,
+  ...publishRequests,
   ...securityScanRequests,
   ...signInRequests,
   ...transferRequests,

@@ -1,9 +1,7 @@
 import { bucketRouteRequests } from './bucketRoutes.ts';
 import { distributionRequests } from './distributions.ts';
 import { dropZoneRequests } from './dropZones.ts';
-import { edgeRequests } from './edge.ts';
 import { planRequests } from './plans.ts';
-import { publishRequests } from './publish.ts';
 import { shareRequests } from './shares.ts';
 import { siteDoctorRequests } from './siteDoctor.ts';
 import { specialistRequests } from './specialistResources.ts';
@@ -14,8 +12,6 @@ export const deliveryRequests = {
   ...siteDoctorRequests,
   ...planRequests,
   ...bucketRouteRequests,
-  ...edgeRequests,
-  ...publishRequests,
   ...dropZoneRequests,
   ...shareRequests,
 };

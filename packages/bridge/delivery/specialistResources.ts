@@ -1,9 +1,23 @@
 import { ask, request } from '../declare.ts';
 import type { Answer, CodedFailure } from '../failure.ts';
 
+/** How long CloudFront keeps what it has fetched, and by what it tells two requests apart. */
+export interface CachePolicy {
+  Name?: string;
+  /** In seconds, as the two others. */
+  MinTTL?: number;
+  DefaultTTL?: number;
+  MaxTTL?: number;
+  ParametersInCacheKeyAndForwardedToOrigin?: {
+    CookiesConfig?: { CookieBehavior?: string };
+    HeadersConfig?: { Headers?: { Items?: string[] } };
+    QueryStringsConfig?: { QueryStringBehavior?: string };
+  };
+}
+
 /** What distributions share, by CloudFront's own names. */
 export interface SpecialistLists {
-  cachePolicies: { CachePolicy?: { Id?: string; CachePolicyConfig?: { Name?: string } } }[];
+  cachePolicies: { CachePolicy?: { Id?: string; CachePolicyConfig?: CachePolicy } }[];
   originRequestPolicies: {
     OriginRequestPolicy?: { Id?: string; OriginRequestPolicyConfig?: { Name?: string } };
   }[];

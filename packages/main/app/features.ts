@@ -1,3 +1,4 @@
+import { EventEmitter } from 'node:events';
 import { programRequests } from '@corvane/bridge/app/requests.ts';
 import { type LeftWork, leftWorkEvents } from '@corvane/bridge/connections/leftWork.ts';
 import type { Shell } from '@corvane/shell';
@@ -40,12 +41,13 @@ import { registerMoneyLeaksIPCHandlers } from '../money-leaks/index.ts';
 import { registerMountedDrive } from '../mounted-drive/index.ts';
 import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from '../objects/index.ts';
 import { registerAccessGrants, registerPermissions } from '../permissions/index.ts';
+import { PublishRecords, registerPublish } from '../publish/index.ts';
 import { push, registerHandlers } from '../requests/bridge.ts';
 import { resourcesFolder } from '../resourcesFolder.ts';
 import { PiiScannerDb, registerSecurityScan } from '../security-scan/index.ts';
 import { cliEnvironment } from '../sign-in/index.ts';
 import { createTransfers, registerTransfers, TransferJournal } from '../transfers/index.ts';
-import { registerTwoPanes } from '../two-panes/index.ts';
+import { ChosenFolders, registerTwoPanes } from '../two-panes/index.ts';
 import { registerVault } from '../vault/index.ts';
 import {
   createWorkbench,
@@ -186,10 +188,11 @@ const features: readonly Feature[] = [
   },
   {
     name: 'Two panes',
-    register: ({ shell, mainWindow, transfers, connections }) =>
+    register: ({ shell, mainWindow, transfers, chosenFolders, connections }) =>
       registerTwoPanes(shell.requests, {
         ...connections,
         shell,
+        folders: chosenFolders,
         transfers,
         identity: connections.signIn.identity,
         getMainWindow: mainWindow.get,
@@ -197,9 +200,19 @@ const features: readonly Feature[] = [
   },
   {
     name: 'Folder sync',
-    register: ({ shell, mainWindow, tray, transferJournal, transfers, workbench, connections }) =>
+    register: ({
+      shell,
+      mainWindow,
+      tray,
+      transferJournal,
+      transfers,
+      workbench,
+      syncedChanges,
+      connections,
+    }) =>
       registerFolderSync(shell.requests, {
         ...connections,
+        onObjectsChanged: (change) => syncedChanges.emit('changed', change),
         shell,
         status: tray,
         transferJournal,
@@ -285,6 +298,30 @@ const features: readonly Feature[] = [
     name: 'CloudFront',
     register: ({ shell, connections }) =>
       registerCloudFront(shell.requests, { ...connections, identity: connections.signIn.identity }),
+  },
+  {
+    name: 'Publishing',
+    register: ({
+      shell,
+      mainWindow,
+      transfers,
+      chosenFolders,
+      publishRecords,
+      syncedChanges,
+      workbench,
+      connections,
+    }) =>
+      registerPublish(shell.requests, {
+        ...connections,
+        shell,
+        transfers,
+        workbench,
+        syncedChanges,
+        folders: chosenFolders,
+        records: publishRecords,
+        identity: connections.signIn.identity,
+        getMainWindow: mainWindow.get,
+      }),
   },
   {
     name: 'Costs',
@@ -445,6 +482,8 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
   const barrier = new SessionOperationBarrier();
   const inventoryDb = new InventoryDb(shell.userDataFolder);
   shell.app.on('last-moment', () => void inventoryDb.close());
+  const publishRecords = new PublishRecords(shell.userDataFolder);
+  shell.app.on('last-moment', () => publishRecords.close());
   const onBucketChanged = (bucketName: string) => inventoryDb.noteChange(bucketName);
   const writes = new RecentWrites(shell, () => connections.signIn.identity.currentOwner());
   const connections = createConnections(shell, mainWindow, barrier, { onBucketChanged, writes });
@@ -484,6 +523,9 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
     ...createCrossProfile(parts),
     crashGuard,
     shares: new ShareRegistry(shell),
+    chosenFolders: new ChosenFolders(shell),
+    publishRecords,
+    syncedChanges: new EventEmitter(),
     transferJournal,
     inventoryDb,
     transfers: createTransfers({

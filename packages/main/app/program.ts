@@ -1,3 +1,4 @@
+import type { EventEmitter } from 'node:events';
 import type { Shell } from '@corvane/shell';
 import type { AwsCli } from '../code-runner/index.ts';
 import type {
@@ -12,9 +13,12 @@ import type {
 } from '../connections/index.ts';
 import type { CrossProfileSyncService, CrossProfileTransferService } from '../cross-profile/index.ts';
 import type { ShareRegistry } from '../delivery/index.ts';
+import type { SyncedChange } from '../folder-sync/index.ts';
 import type { InventoryDb } from '../local-index/index.ts';
+import type { PublishRecords } from '../publish/index.ts';
 import type { AccountService, AwsCliLogins, IdentityCenter, MachineId } from '../sign-in/index.ts';
 import type { CancelledUploads, TransferJournal, Transfers } from '../transfers/index.ts';
+import type { ChosenFolders } from '../two-panes/index.ts';
 import type { KeptWorkbench } from '../workbench/index.ts';
 import type { CrashGuard } from './diagnostics/crashGuard.ts';
 import type { MainWindow } from './mainWindow.ts';
@@ -56,6 +60,10 @@ export interface Program {
   readonly transferJournal: TransferJournal;
   readonly transfers: Transfers;
   readonly inventoryDb: InventoryDb;
+  readonly chosenFolders: ChosenFolders;
+  readonly publishRecords: PublishRecords;
+  /** Tells what folder syncs change. */
+  readonly syncedChanges: EventEmitter<{ changed: [SyncedChange] }>;
   readonly crossProfileTransfers: CrossProfileTransferService;
   readonly crossProfileSyncs: CrossProfileSyncService;
 }

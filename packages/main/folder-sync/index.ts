@@ -12,4 +12,4 @@
  */
 export { keepBothRelativePath } from './conflicts/keepBoth.ts';
 export { registerFolderSync } from './requests/registerFolderSync.ts';
-export type { SyncStatusListener } from './services.ts';
+export type { SyncedChange, SyncStatusListener } from './services.ts';

@@ -22,6 +22,13 @@ export interface SyncStatusListener {
   showWaiting(waiting: string): void;
 }
 
+/** Objects that a sync has written or deleted. */
+export interface SyncedChange {
+  profileId: string;
+  bucketName: string;
+  changedKeys: readonly string[];
+}
+
 /** What folder sync takes of the program. */
 export interface FolderSyncServices extends LastingSignIn, AwsServices {
   shell: Pick<Shell, 'userDataFolder' | 'settings' | 'system' | 'notify'> & {
@@ -37,6 +44,8 @@ export interface FolderSyncServices extends LastingSignIn, AwsServices {
   account: Pick<AccountService, 'accountApiRequest' | 'getAccountAuthStatus'>;
   getMainWindow(): ShellWindow | null;
   status?: SyncStatusListener;
+  /** Hears of what a run changes, while it goes on. */
+  onObjectsChanged?(change: SyncedChange): void;
   /** Tells this computer from others; 64 hexadecimal digits. */
   getMachineId(): Promise<string>;
 }

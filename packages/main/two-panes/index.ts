@@ -4,4 +4,10 @@
  * waits in `lockedSyncPlans`. `sync` takes such a plan once the user has confirmed it, and brings files to the bucket or the
  * folder (`targets`). `copy` lets S3 copy between buckets, without a comparison.
  */
+export { hashLocalFile, hashLocalFileMd5 } from './comparison/contents/hashLocalFile.ts';
+export { listS3SyncInventory } from './comparison/inventories/listS3SyncInventory.ts';
+export { scanLocalFolder } from './comparison/inventories/scanLocalFolder.ts';
+export { ChosenFolders } from './local-folders/chosenFolders.ts';
+export { LockedPlans } from './lockedSyncPlans.ts';
 export { registerTwoPanes } from './registerTwoPanes.ts';
+export { BucketTarget } from './sync/targets/bucketTarget.ts';

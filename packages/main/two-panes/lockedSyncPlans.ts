@@ -23,16 +23,16 @@ export interface LockedSyncPlan extends Record<SyncMode, SyncAction[]> {
 export const planLifetime = 15 * 60_000;
 
 /** The plans that can be run, each once. They end with the program. */
-export class LockedSyncPlans {
-  readonly #plans = new Map<string, LockedSyncPlan>();
+export class LockedPlans<Plan extends Pick<LockedSyncPlan, 'id' | 'createdAt'>> {
+  readonly #plans = new Map<string, Plan>();
 
   /** Keeps a plan, and forgets those that are too old by now. */
-  add(plan: LockedSyncPlan): void {
+  add(plan: Plan): void {
     this.#plans.set(plan.id, plan);
     for (const id of this.#plans.keys()) if (!this.find(id)) this.#plans.delete(id);
   }
 
-  find(id: string): LockedSyncPlan | undefined {
+  find(id: string): Plan | undefined {
     const plan = this.#plans.get(id);
     return plan && Date.now() - plan.createdAt <= planLifetime ? plan : undefined;
   }

@@ -1,9 +1,8 @@
 import type { RequestRegistry } from '@corvane/shell';
 import { registerComparisons } from './comparison/registerComparisons.ts';
 import { registerCopies } from './copy/registerCopies.ts';
-import { ChosenFolders } from './local-folders/chosenFolders.ts';
 import { registerLocalFolders } from './local-folders/registerLocalFolders.ts';
-import { LockedSyncPlans } from './lockedSyncPlans.ts';
+import { LockedPlans, type LockedSyncPlan } from './lockedSyncPlans.ts';
 import { registerLocalSync } from './sync/registerLocalSync.ts';
 import type { TwoPaneOptions } from './twoPaneServices.ts';
 
@@ -11,8 +10,7 @@ import type { TwoPaneOptions } from './twoPaneServices.ts';
 export function registerTwoPanes(requests: RequestRegistry, options: TwoPaneOptions): void {
   const services = {
     ...options,
-    plans: new LockedSyncPlans(),
-    folders: new ChosenFolders(options.shell),
+    plans: new LockedPlans<LockedSyncPlan>(),
   };
   registerLocalFolders(requests, services);
   registerComparisons(requests, services);

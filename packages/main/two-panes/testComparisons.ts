@@ -12,14 +12,14 @@ import { storesIn } from '../testing/testStores.ts';
 import { registerComparisons } from './comparison/registerComparisons.ts';
 import { ChosenFolders } from './local-folders/chosenFolders.ts';
 import { registerLocalFolders } from './local-folders/registerLocalFolders.ts';
-import { LockedSyncPlans } from './lockedSyncPlans.ts';
+import { LockedPlans, type LockedSyncPlan } from './lockedSyncPlans.ts';
 
 const requests = { ...comparePrefixesRequests, ...localFolderRequests, ...localSyncRequests };
 
 /** For tests: what the window has to compare places and to look into folders. */
 export class TestComparisons extends TestSession {
   readonly api: Client<typeof requests>;
-  readonly plans = new LockedSyncPlans();
+  readonly plans = new LockedPlans<LockedSyncPlan>();
   readonly #home = realpathSync(mkdtempSync(join(tmpdir(), 'corvane-compare-')));
   /** The local folder that is compared. */
   readonly folder = join(this.#home, 'photos');

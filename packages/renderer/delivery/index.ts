@@ -1,1 +1,2 @@
+export { useDistributions } from './cloudfront/useDistributions.ts';
 export { InspectorCloudFrontUrls } from './cloudfront-urls/InspectorCloudFrontUrls.tsx';

@@ -35,13 +35,21 @@ const kinds: Record<string, Kind> = {
 
 const pageSize = 100;
 
+/** AWS's own policy that most distributions use. */
+const cachingOptimized: Kept = {
+  id: '658327ea-f89d-4fab-a63d-7e88639e58f6',
+  version: 1,
+  createdAt: '2020-01-01T00:00:00Z',
+  config: `<Name>Managed-CachingOptimized</Name><DefaultTTL>86400</DefaultTTL><MaxTTL>31536000</MaxTTL><MinTTL>1</MinTTL>`,
+};
+
 /** CloudFront's distributions: moto takes changes of what has changed since, and forgets who may read an origin. */
 export class CloudFront {
   /** By their place in the address, in the order in which they were made. */
-  #kept = new Map<string, Kept[]>();
+  #kept = new Map([['cache-policy', [cachingOptimized]]]);
 
   forget(): void {
-    this.#kept.clear();
+    this.#kept = new Map([['cache-policy', [cachingOptimized]]]);
   }
 
   answer(request: AwsRequest, body: string): Response | undefined {

@@ -45,7 +45,7 @@ test('what is made is listed, and who may not see one kind still sees the others
   denied(/field-level-encryption/);
   expect(await api.listCloudFrontSpecialistResources()).toMatchObject({
     success: true,
-    cachePolicies: [{ CachePolicy: { CachePolicyConfig: cachePolicy } }],
+    cachePolicies: [{}, { CachePolicy: { CachePolicyConfig: cachePolicy } }],
     originRequestPolicies: [],
     responseHeadersPolicies: [],
     continuousDeploymentPolicies: [

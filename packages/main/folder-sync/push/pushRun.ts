@@ -316,7 +316,12 @@ export class PushRun {
   }
 
   async #write(): Promise<void> {
-    if (this.#work) this.#record.add(this.#work.files.takeResults());
+    if (this.#work) {
+      this.#record.add(this.#work.files.takeResults());
+      const { id: profileId, bucketName } = this.#profile;
+      const changedKeys = this.#work.files.takeChangedKeys();
+      if (changedKeys.length) this.#parts.services.onObjectsChanged?.({ profileId, bucketName, changedKeys });
+    }
     if (this.#report.hasNews) this.#record.begin();
     await this.#record.write();
   }

@@ -36,6 +36,7 @@ export class RunFiles {
   /** The files that were begun last. */
   #begun: QueuedFile[] = [];
   #results: FileResult[] = [];
+  #changedKeys: string[] = [];
   readonly progress = { ...noProgress };
   /** How many files were left out, as they were stopped. */
   cancelled = 0;
@@ -108,6 +109,13 @@ export class RunFiles {
     return results;
   }
 
+  /** The keys whose objects were written or deleted since this was asked last. */
+  takeChangedKeys(): string[] {
+    const keys = this.#changedKeys;
+    this.#changedKeys = [];
+    return keys;
+  }
+
   async #settle(step: Promise<void>, signal: AbortSignal): Promise<Attempt> {
     try {
       await step;
@@ -134,7 +142,9 @@ export class RunFiles {
     if (attempt.status === 'cancelled') this.cancelled++;
     if (attempt.status === 'error') file.error = messageOf(attempt.error) || 'Operation failed';
     this.progress.filesDone++;
-    const { filePath: relPath, action, size: bytes, error: errorMessage = null } = file;
+    const { filePath: relPath, action, size: bytes, error: errorMessage = null, fromPath, s3Key } = file;
+    if (attempt.status === 'done')
+      this.#changedKeys.push(s3Key, ...(fromPath === undefined ? [] : [keyOf(this.#scope, fromPath)]));
     this.#results.push({ relPath, action, status: attempt.status, bytes, errorMessage });
   }
 }

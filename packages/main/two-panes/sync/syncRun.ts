@@ -106,7 +106,7 @@ export class LocalSyncRun {
   }
 
   /** Answers whether it was done. */
-  async #attempt({ relativePath }: SyncAction, work: () => Promise<void>): Promise<boolean> {
+  async #attempt({ relativePath }: SyncAction, work: () => Promise<unknown>): Promise<boolean> {
     const { signal } = this.#options;
     if (signal.aborted) return false;
     try {

@@ -1,6 +1,6 @@
 import type { SyncMode } from '@corvane/bridge/two-panes/localSync.ts';
 import { afterEach, expect, it, vi } from 'vitest';
-import { type LockedSyncPlan, LockedSyncPlans } from '../lockedSyncPlans.ts';
+import { LockedPlans, type LockedSyncPlan } from '../lockedSyncPlans.ts';
 import { takePlan } from './takePlan.ts';
 
 const owner = { identity: 'ada', endpoint: 'aws', profileName: 'work' };
@@ -11,7 +11,7 @@ const copy = { type: 'copy', relativePath: 'a', reason: 'source-only', size: 1 }
 afterEach(() => vi.useRealTimers());
 
 function store(changes: Partial<LockedSyncPlan> = {}) {
-  const plans = new LockedSyncPlans();
+  const plans = new LockedPlans<LockedSyncPlan>();
   const createdAt = Date.now();
   const common = {
     id: 'plan',

@@ -1,7 +1,7 @@
 import type { SyncAction, SyncMode, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
 import { isSameOwner, type SignedIn } from '../../connections/index.ts';
 import { requireConfirmation, requireInput } from '../../requests/inputs.ts';
-import type { LockedSyncPlan, LockedSyncPlans, SyncLocation } from '../lockedSyncPlans.ts';
+import type { LockedPlans, LockedSyncPlan, SyncLocation } from '../lockedSyncPlans.ts';
 
 type Kind<Name extends SyncLocation['kind']> = Extract<SyncLocation, { kind: Name }>;
 
@@ -18,7 +18,7 @@ export interface ReviewedSync extends Pick<LockedSyncPlan, 'id' | 'owner' | 'par
 
 /** Takes a plan out of the store, to run it now. A refusal leaves it there. */
 export function takePlan(
-  plans: LockedSyncPlans,
+  plans: LockedPlans<LockedSyncPlan>,
   { planId, mode, confirm }: { planId: string; mode: SyncMode; confirm: boolean },
   identity: SignedIn['identity'],
 ): ReviewedSync {

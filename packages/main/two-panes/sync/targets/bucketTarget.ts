@@ -1,5 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { SyncItem, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
+import mime from 'mime';
 import { isFailedCondition } from '../../../errors/awsErrors.ts';
 import { createAclReader, oncePerBucket } from '../../../s3/access-rights/accessRights.ts';
 import { removeLookedAt } from '../../../s3/copying/removeSource.ts';
@@ -18,28 +19,45 @@ const smallFile = 1024 ** 2;
 const changed = 'Remote target changed after review';
 const appeared = 'Remote target appeared after review';
 
+interface Options {
+  /** The bucket is a site: what a file is tells its name, and only CloudFront reads it. */
+  isSite?: boolean;
+}
+
 /** Brings files from the folder to the bucket. */
 export class BucketTarget implements SyncTarget {
   readonly #sync: ReviewedSync;
-  readonly #nameOf: (row: SyncRow) => string;
+  readonly #isSite: boolean;
+  /** The key that a row's file gets. */
+  readonly keyOf: (row: SyncRow) => string;
   readonly #client: () => S3Client;
   readonly #uploads: Transfers['uploads'];
   readonly #readAcl = createAclReader();
   readonly #hostsWebsite = oncePerBucket(checkBucketHasWebsiteHosting);
 
-  constructor(sync: ReviewedSync, client: () => S3Client, uploads: Transfers['uploads']) {
+  constructor(
+    sync: ReviewedSync,
+    client: () => S3Client,
+    uploads: Transfers['uploads'],
+    { isSite = false }: Options = {},
+  ) {
     this.#sync = sync;
-    this.#nameOf = targetNames(sync.rows.values(), sync.bucket.prefix);
+    this.#isSite = isSite;
+    this.keyOf = targetNames(sync.rows.values(), sync.bucket.prefix);
     this.#client = client;
     this.#uploads = uploads;
   }
 
-  async copy(row: SyncRow, { signal, onProgress }: SyncCopy): Promise<void> {
+  /** Answers the ETag of the new object. */
+  async copy(row: SyncRow, { signal, onProgress }: SyncCopy): Promise<string | undefined> {
     const { source, target } = row;
     const { folder, bucket, owner } = this.#sync;
     const { path, stats } = await assertLocalUnchanged(folder.path, source!);
-    const s3Key = this.#nameOf(row);
+    const s3Key = this.keyOf(row);
     const replaced = await this.#assertRemoteTargetUnchanged(s3Key, target, stats.size);
+    const contentType = this.#isSite
+      ? (mime.getType(path) ?? 'application/octet-stream')
+      : replaced?.preserve.contentType;
     const result = await this.#uploads.uploadOverseen(
       {
         bucketName: bucket.bucket,
@@ -52,12 +70,13 @@ export class BucketTarget implements SyncTarget {
       {
         ...(replaced
           ? {
-              preserve: replaced.preserve,
-              contentType: replaced.preserve.contentType,
+              preserve: { ...replaced.preserve, contentType },
+              contentType,
               ifMatch: replaced.head.ETag,
             }
           : { ifNoneMatch: '*', looksFirst: this.#client().config.isCustomEndpoint }),
-        hasWebsiteHosting: !replaced && (await this.#hostsWebsite(this.#client(), bucket.bucket)),
+        hasWebsiteHosting:
+          !replaced && !this.#isSite && (await this.#hostsWebsite(this.#client(), bucket.bucket)),
         metadata: { 'mirelo-local-mtime': String(stats.mtime.getTime()) },
         decidedOn: { size: stats.size, mtimeMs: stats.mtimeMs },
       },
@@ -68,6 +87,7 @@ export class BucketTarget implements SyncTarget {
     if (!result.success) throw new Error(result.error);
     const lostAccess = await replaced?.lostAccess();
     if (lostAccess) throw new Error(`It was uploaded. ${lostAccess}`);
+    return result.etag;
   }
 
   async remove(item: SyncItem): Promise<void> {

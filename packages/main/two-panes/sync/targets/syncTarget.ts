@@ -14,7 +14,7 @@ export interface SyncCopy {
  */
 export interface SyncTarget {
   /** Brings the row's source here. */
-  copy(row: SyncRow, copy: SyncCopy): Promise<void>;
+  copy(row: SyncRow, copy: SyncCopy): Promise<unknown>;
   remove(item: SyncItem): Promise<void>;
   close(): Promise<void>;
 }

@@ -1,0 +1,4 @@
+import { edgeRequests } from './edge.ts';
+import { siteRequests } from './sites.ts';
+
+export const publishRequests = { ...siteRequests, ...edgeRequests };

@@ -1,0 +1,9 @@
+import { lazy } from 'react';
+import type { BuildTab } from '../window/index.ts';
+
+/** Sites of local folders, behind CloudFront. */
+export const publish: BuildTab = {
+  section: 'publish',
+  panels: ['deploy-environments', 'site-deploy', 'incremental-deploy', 'cache-visualizer', 'cache-miss'],
+  component: lazy(async () => ({ default: (await import('./PublishTab.tsx')).PublishTab })),
+};
