@@ -1,12 +1,16 @@
-import { execFileSync } from 'node:child_process';
+import { execFile, execFileSync } from 'node:child_process';
 // The server answers in this thread, which must not wait for a drive.
 import { mkdir, open, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 import { GetObjectCommand, ListObjectsV2Command, PutObjectCommand } from '@aws-sdk/client-s3';
+import { listFolder, readDetails } from '@corvane/shell/dialogs/listFolder.ts';
 import { expect, onTestFinished, test } from 'vitest';
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
+import { isAlive } from './drives/mountTable.ts';
 import { TestDrives } from './testDrives.ts';
 
+const run = promisify(execFile);
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
 
 function startProgram(home?: string): TestDrives {
@@ -126,4 +130,60 @@ test('an encrypted drive opens with both of its passwords, and what it has left 
   expect(JSON.stringify(await contents())).not.toMatch(/secret|mine/);
   await program.mount({ ...passwords, readOnly: true });
   expect(await readFile(join(program.folder, 'secret.txt'), 'utf8')).toBe('mine');
+});
+
+test('a drive that hangs holds up nothing else, and can be ended', async () => {
+  const program = startProgram();
+  await program.mount();
+  const { folder, home, pid } = program;
+  await writeFile(join(folder, 'new.txt'), 'mine');
+  process.kill(pid, 'SIGSTOP');
+  onTestFinished(() => {
+    if (isAlive(pid)) process.kill(pid, 'SIGCONT');
+  });
+  expect(await listFolder(home)).toMatchObject({
+    state: 'listed',
+    folders: expect.arrayContaining(['drive']),
+  });
+  expect(await readDetails(home, ['drive', 'virtual-drive-mounts.json'])).toEqual([null, expect.anything()]);
+  for (let call = 0; call < 5; call++) {
+    expect(await listFolder(join(folder, 'deeper'))).toEqual({
+      state: 'failed',
+      reason: 'This drive does not answer.',
+    });
+  }
+  expect(await program.api.virtualDriveStatus({})).toMatchObject({ mounted: true });
+  expect(await program.mount().catch(String)).toContain('already an active virtual drive');
+  expect(await program.unmount({ force: true, waitForUploadsMs: 0 })).toEqual({
+    success: true,
+    pendingUploads: 1,
+  });
+  expect(await readdir(folder)).toEqual([]);
+});
+
+test('a profile that becomes read-only changes nothing through its drives any more', async () => {
+  const program = startProgram();
+  await program.mount();
+  program.workbench.profiles.setReadOnly('work', true);
+  await expect
+    .poll(() => program.told)
+    .toEqual(['“work” is read-only now, so the drive for photos/a, which took changes, was unmounted.']);
+  expect(await program.api.virtualDriveStatus({})).toMatchObject({ mounted: false });
+});
+
+test('no key and no password is in the list of processes or on disk', async () => {
+  const program = startProgram();
+  const cryptPassword = 'correct horse';
+  await program.mount({ cryptPassword, cryptSaltPassword: 'battery staple' });
+  await writeFile(join(program.folder, 'new.txt'), 'mine');
+  const secrets = [cryptPassword, 'battery staple', aws.credentials.secretAccessKey];
+  const processes = execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' });
+  const { stdout: found } = await run('grep', [
+    '-rlF',
+    ...secrets.flatMap((text) => ['-e', text]),
+    program.home,
+    '--exclude-dir=drive',
+  ]).catch((error) => error);
+  for (const secret of secrets) expect(processes).not.toContain(secret);
+  expect(found).toBe('');
 });

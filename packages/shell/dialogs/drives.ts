@@ -21,12 +21,18 @@ async function linuxVolumes(): Promise<Place[]> {
 /** The mount points that are the user's: removable and network drives, and what was mounted below the home folder. */
 export function parseMounts(text: string, home: string): string[] {
   const places = ['/media/', '/run/media/', '/mnt/', `${home}/`];
-  const points = text
-    .split('\n')
-    .map((line) => (line.split(' ')[1] ?? '').replace(/\\([0-7]{3})/g, fromOctal));
+  const points = readMountPoints(text).map(({ folder }) => folder);
   return [...new Set(points)].filter(
     (point) => places.some((place) => point.startsWith(place)) && !point.includes('/.'),
   );
+}
+
+/** Reads the system's list of what is mounted. */
+export function readMountPoints(text: string): { folder: string; type: string }[] {
+  return text.split('\n').map((line) => {
+    const [, folder = '', type = ''] = line.split(' ');
+    return { folder: folder.replace(/\\([0-7]{3})/g, fromOctal), type };
+  });
 }
 
 function fromOctal(_: string, digits: string): string {

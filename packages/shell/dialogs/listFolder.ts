@@ -4,12 +4,14 @@ import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import type { Details, Listing } from './messages.ts';
+import { isReachable, servedDrives } from './reachable.ts';
 
 /** Measured to be a third faster than its like among the promise functions, which counts for thousands of files. */
 const stat = promisify(statFile);
 
 /** Reads what a folder holds. Sizes and dates come apart from it, as asking for them takes a while for many files. */
 export async function listFolder(folder: string): Promise<Listing> {
+  if (!(await isReachable(folder))) return { state: 'failed', reason: 'This drive does not answer.' };
   try {
     const [entries, hidden] = await Promise.all([
       readdir(folder, { withFileTypes: true }),
@@ -42,7 +44,10 @@ export async function listFolder(folder: string): Promise<Listing> {
 /** Sizes and dates of entries of a folder, in the order of the names; null for one that is not there. */
 export async function readDetails(folder: string, names: readonly string[]): Promise<(Details | null)[]> {
   const details: (Details | null)[] = names.map(() => null);
+  const drives = await servedDrives();
+  if (!(await isReachable(folder))) return details;
   await eachOf(names, async (name, index) => {
+    if (drives.includes(join(folder, name))) return;
     const found = await stat(join(folder, name)).catch(() => undefined);
     if (found) details[index] = { size: found.size, modified: found.mtimeMs };
   });

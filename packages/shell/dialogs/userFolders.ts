@@ -1,6 +1,7 @@
 import { readFile, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { isReachable } from './reachable.ts';
 
 const usualNames = {
   desktop: 'Desktop',
@@ -29,6 +30,7 @@ export async function findUserFolders(home = homedir()): Promise<Map<UserFolder,
 
 /** Whether there is a folder, itself or behind a link. */
 export async function isFolder(path: string): Promise<boolean> {
+  if (!(await isReachable(path))) return false;
   return stat(path).then(
     (found) => found.isDirectory(),
     () => false,
