@@ -144,6 +144,27 @@ export interface OfflinePin {
   error?: string | undefined;
 }
 
+export interface PinRequest extends CryptPasswords {
+  bucket: string;
+  prefix: string;
+  confirm: boolean;
+}
+
+export interface UnpinRequest {
+  pinId: string;
+  /** The same id again. */
+  confirmation: string;
+  /** Deletes it with files that were edited in it. */
+  discardEdited?: boolean;
+}
+
+/** How this system shows that a folder is there without a network. */
+export interface NativeStatus {
+  supported: boolean;
+  kind: 'explorer-pinned' | 'finder-tag' | 'filesystem-metadata';
+  label: string;
+}
+
 export interface DriveEvent {
   type: 'recovered-after-restart' | 'stopped-unexpectedly' | 'uploads-finished';
   bucket: string;
@@ -162,6 +183,10 @@ export interface DriveStatus {
   mounts: MountedDrive[];
   /** What is kept on this computer; left out when that was asked for, as its sizes take a while. */
   caches?: DriveCache[];
+  pins: OfflinePin[];
+  /** The ids of those that are being copied. */
+  pinJobs: string[];
+  nativeStatus: NativeStatus;
   /** What became of drives lately, the newest first. */
   events: DriveEvent[];
 }

@@ -1,15 +1,18 @@
 import { ask, event, request } from '../declare.ts';
-import type { Done, Failure } from '../failure.ts';
+import type { Answer, Done, Failure } from '../failure.ts';
 import type {
   ChooseMountReply,
   ClearCacheReply,
   ClearCacheRequest,
   DriveEvent,
   DriveStatus,
+  OfflinePin,
+  PinRequest,
   StartDriveRequest,
   StartedDrive,
   StopDriveReply,
   StopDriveRequest,
+  UnpinRequest,
   UploadUnsentReply,
   UploadUnsentRequest,
 } from './drives.ts';
@@ -35,9 +38,16 @@ export const virtualDriveRequests = {
 
 /** Folders of buckets that are kept on this computer whole. */
 export const offlinePinRequests = {
-  virtualDrivePin: request('virtualDrive:pin', 'reads'),
-  virtualDriveUnpin: request('virtualDrive:unpin', 'reads'),
-  virtualDriveOpenPin: request('virtualDrive:openPin', 'reads'),
+  virtualDrivePin: request<PinRequest, { success: true; pin: OfflinePin } | Failure>(
+    'virtualDrive:pin',
+    'reads',
+  ),
+  /** `EDITED_FILES`: files were edited in the copy, which are nowhere else. */
+  virtualDriveUnpin: request<UnpinRequest, Answer>('virtualDrive:unpin', 'reads'),
+  virtualDriveOpenPin: request<{ pinId: string }, { success: true; path: string } | Failure>(
+    'virtualDrive:openPin',
+    'reads',
+  ),
 };
 
 /** SFTP, WebDAV and FTPS servers as drives of this computer. */

@@ -1,5 +1,9 @@
-import { mountedDriveEvents, virtualDriveRequests } from '@corvane/bridge/mounted-drive/requests.ts';
-import type { Shell, ShellWindow } from '@corvane/shell';
+import {
+  mountedDriveEvents,
+  offlinePinRequests,
+  virtualDriveRequests,
+} from '@corvane/bridge/mounted-drive/requests.ts';
+import type { RequestRegistry, Shell, ShellWindow } from '@corvane/shell';
 import {
   type BackgroundWork,
   DriveCredentials,
@@ -8,7 +12,7 @@ import {
 } from '../connections/index.ts';
 import { codedError } from '../errors/codedError.ts';
 import { messageOf } from '../errors/messageOf.ts';
-import { answer, failureOf } from '../requests/answer.ts';
+import { answer, answerCoded, failureOf } from '../requests/answer.ts';
 import { push, registerHandlers } from '../requests/bridge.ts';
 import { numberWithin, requireConfirmation, requireInput } from '../requests/inputs.ts';
 import { DriveCaches, isCacheId } from './cache/driveCaches.ts';
@@ -22,13 +26,15 @@ import { MountedDrives } from './drives/mountedDrives.ts';
 import { MountsFile } from './drives/mountsFile.ts';
 import { createDriveSystem } from './drives/mountTable.ts';
 import { recoverMounts } from './drives/recoverMounts.ts';
+import { getVirtualDriveNativeStatus } from './pins/nativeMark.ts';
+import { OfflinePins } from './pins/offlinePins.ts';
 import { type RcloneSurroundings, resolveRclone } from './rclone/findRclone.ts';
 import { getPrerequisites } from './setup/setupReport.ts';
 
 type Given = Omit<DriveServices, 'system' | 'findRclone' | 'resolveKeys' | 'clients'>;
 
 export interface MountedDriveOptions extends Given {
-  shell: Given['shell'] & Pick<Shell, 'requests' | 'dialogs'>;
+  shell: Given['shell'] & Pick<Shell, 'requests' | 'dialogs' | 'system'>;
   session: Session;
   clients: DriveServices['clients'] & Pick<S3ClientManager, 'getCredentialsExpiresAt' | 'renewExpired'>;
   cliLogins: ConstructorParameters<typeof DriveCredentials>[0]['cli'];
@@ -78,6 +84,7 @@ export function registerMountedDrive({
   };
   const jobs = new DriveJobs(services);
   const caches = new DriveCaches(shell.userDataFolder);
+  const pins = new OfflinePins({ services, jobs, system: shell.system });
   const exclusive = new Exclusive();
   const mountsFile = new MountsFile(shell.userDataFolder);
   const isActive = (cacheId: string) => drives.usesCache(cacheId);
@@ -100,17 +107,18 @@ export function registerMountedDrive({
     recovery,
   });
 
-  const stopAll = async (options: typeof signOut) => {
-    unsent.stop();
-    await drives.stopAll(options);
+  const stopAll = async (options: typeof signOut, reason: string) => {
+    unsent.stop(reason);
+    await Promise.all([pins.stop(reason), drives.stopAll(options)]);
   };
   work.register({
     name: 'mountedDrives',
     requests: virtualDriveRequests,
-    stop: () => stopAll(signOut),
-    isActive: () => drives.isActive || unsent.isActive,
-    suspend: () => stopAll(programEnd),
+    stop: () => stopAll(signOut, 'Stopped, because you signed out.'),
+    isActive: () => drives.isActive || unsent.isActive || pins.running.length > 0,
+    suspend: () => stopAll(programEnd, 'Stopped, because Corvane was closed.'),
     longestSuspend: 45_000,
+    onIdentityChanged: (identity) => pins.stop('Stopped, because you went to another account.', identity),
     updateCredentials: () => jobs.broker.refreshNow(),
     describeWork() {
       const count = drives.countPending();
@@ -124,6 +132,7 @@ export function registerMountedDrive({
     },
   });
 
+  registerOfflinePins(shell.requests, pins);
   registerHandlers(
     shell.requests,
     virtualDriveRequests,
@@ -146,6 +155,9 @@ export function registerMountedDrive({
         mounted: mounts.length > 0,
         mounts,
         ...(input?.skipCaches !== true && { caches: await caches.list(isActive) }),
+        pins: await pins.list(),
+        pinJobs: pins.running,
+        nativeStatus: getVirtualDriveNativeStatus(),
         events: events.recent.slice(0, 10),
       };
     },
@@ -199,6 +211,27 @@ export function registerMountedDrive({
         return failureOf(error, 'Upload failed');
       }
     },
+  });
+}
+
+/** Answers what the window asks about folders that are kept here whole. */
+function registerOfflinePins(requests: RequestRegistry, pins: OfflinePins): void {
+  registerHandlers(
+    requests,
+    offlinePinRequests,
+  )({
+    virtualDrivePin: (input) =>
+      answer('Offline pin failed', async () => {
+        requireConfirmation(input?.confirm, notConfirmed);
+        return { pin: await pins.pin(input) };
+      }),
+    virtualDriveUnpin: (input) =>
+      answerCoded('Could not remove offline pin', async () => {
+        await pins.unpin(input ?? {});
+        return {};
+      }),
+    virtualDriveOpenPin: (input) =>
+      answer('Could not open offline copy', async () => ({ path: await pins.open(input?.pinId) })),
   });
 }
 

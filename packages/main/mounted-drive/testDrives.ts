@@ -19,6 +19,8 @@ export class TestDrives extends TestSession {
   /** The user-data folder, with a folder `drive` to mount at. */
   readonly home: string;
   readonly folder: string;
+  /** The folders that were shown to the user. */
+  readonly opened: string[] = [];
   readonly workbench;
   readonly api = clientOf(this.registry, mountedDriveRequests);
 
@@ -37,6 +39,7 @@ export class TestDrives extends TestSession {
       secureStorage: new TestKeyring(),
       dialogs: {} as never,
       requests: this.registry,
+      system: { openPath: async (path: string) => void this.opened.push(path) } as never,
     };
     this.workbench = createWorkbench(shell, () => 'work');
     const transferJournal = new TransferJournal(shell);

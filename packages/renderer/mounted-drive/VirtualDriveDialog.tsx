@@ -16,9 +16,10 @@ import {
 } from '../ui/index.ts';
 import { openExternalLink, type ToolDialogProps } from '../window/index.ts';
 import { CacheCard } from './CacheCard.tsx';
-import { type DriveForm, emptyDriveForm } from './driveForm.ts';
+import { type DriveForm, emptyDriveForm, hasPasswords } from './driveForm.ts';
 import { MountCard } from './MountCard.tsx';
 import { NewDriveForm } from './NewDriveForm.tsx';
+import { OfflinePins } from './OfflinePins.tsx';
 import { VirtualDriveSetupGuide } from './setup/VirtualDriveSetupGuide.tsx';
 import { useDriveActions } from './useDriveActions.ts';
 import { useDriveStatus } from './useDriveStatus.ts';
@@ -28,7 +29,11 @@ export function VirtualDriveDialog({ isOpen, onOpenChange, bucketName, currentPa
   const [unmounting, setUnmounting] = useState<string>();
   const [form, setForm] = useState<DriveForm>(emptyDriveForm);
   const { prerequisites, status, isLoading, reload } = useDriveStatus(unmounting !== undefined);
-  const actions = useDriveActions({ bucket: bucketName, prefix: currentPath }, reload);
+  const actions = useDriveActions(
+    { bucket: bucketName, prefix: currentPath },
+    status?.nativeStatus.label,
+    reload,
+  );
   const { outcome, isBusy } = actions;
   const { mounts = [], caches = [], events = [] } = status ?? {};
   const alerts = events.filter(({ type }) => type !== 'uploads-finished').slice(0, 3);
@@ -98,6 +103,12 @@ export function VirtualDriveDialog({ isOpen, onOpenChange, bucketName, currentPa
               </div>
             </Section>
           )}
+          <OfflinePins
+            status={status}
+            actions={actions}
+            isReady={Boolean(prerequisites?.rclonePath) && hasPasswords(form)}
+            onPin={() => void actions.pin(form)}
+          />
           <Section title={mounts.length > 0 ? 'Add another mount' : 'Mount this folder'}>
             <NewDriveForm
               name={`${bucketName}/${currentPath}`}

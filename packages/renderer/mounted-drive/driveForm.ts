@@ -31,8 +31,12 @@ export function isDriveFormReady(form: DriveForm): boolean {
     form.mountPath !== '' &&
     Number(form.cacheMaxSizeMiB) >= 128 &&
     Number(form.cacheMaxAgeHours) >= 1 &&
-    (!form.isEncrypted || form.cryptPassword.length >= shortestPassword)
+    hasPasswords(form)
   );
+}
+
+export function hasPasswords({ isEncrypted, cryptPassword }: DriveForm): boolean {
+  return !isEncrypted || cryptPassword.length >= shortestPassword;
 }
 
 export function passwordsOf({ isEncrypted, cryptPassword, cryptSaltPassword }: DriveForm) {

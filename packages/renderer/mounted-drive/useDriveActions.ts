@@ -1,10 +1,10 @@
-import type { DriveCache } from '@corvane/bridge/mounted-drive/drives.ts';
+import type { DriveCache, OfflinePin } from '@corvane/bridge/mounted-drive/drives.ts';
 import { useState } from 'react';
 import { RequestFailure } from '../answers/answerOf.ts';
 import { messageOf } from '../answers/messageOf.ts';
 import { useProviderCapabilities } from '../connections/index.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../requests/index.ts';
-import { type DriveForm, detailsOf, toRequest, whatWritingLoses } from './driveForm.ts';
+import { type DriveForm, detailsOf, passwordsOf, toRequest, whatWritingLoses } from './driveForm.ts';
 
 interface Outcome {
   variant: 'success' | 'danger';
@@ -20,12 +20,17 @@ interface Passwords {
 export type DriveQuestion =
   | { kind: 'still-uploading'; mountPath: string; count: number }
   | { kind: 'delete-unsent'; cacheId: string }
-  | { kind: 'other-sign-in'; cacheId: string };
+  | { kind: 'other-sign-in'; cacheId: string }
+  | { kind: 'delete-edited'; pinId: string };
 
 const filesOf = (count: number) => `${count} ${count === 1 ? 'file' : 'files'}`;
 
 /** All that can be done with drives, one thing at a time, and how the last of it has ended. */
-export function useDriveActions(place: { bucket: string; prefix: string }, reload: () => Promise<void>) {
+export function useDriveActions(
+  place: { bucket: string; prefix: string },
+  nativeLabel: string | undefined,
+  reload: () => Promise<void>,
+) {
   const { isCompatible } = useProviderCapabilities();
   const [outcome, setOutcome] = useState<Outcome>();
   const [question, setQuestion] = useState<DriveQuestion>();
@@ -67,6 +72,26 @@ export function useDriveActions(place: { bucket: string; prefix: string }, reloa
   const refresh = useChange({ request: api.virtualDriveRefresh, reason: 'Could not refresh' });
   const upload = useChange({ request: api.virtualDriveUploadPending, reason: 'Upload failed' });
   const clear = useChange({ request: api.virtualDriveClearCache, reason: 'Cache removal failed' });
+
+  const pin = useChange({
+    request: (form: DriveForm) => api.virtualDrivePin({ ...place, ...passwordsOf(form), confirm: true }),
+    reason: 'Offline pin failed',
+    name: 'Offline pin',
+    review: () => ({
+      operation: 's3-offline-pin',
+      resource: `s3://${place.bucket}/${place.prefix}`,
+      permissions: ['s3:ListBucket', 's3:GetObject'],
+      details: [
+        'Downloads a managed local mirror so the pinned prefix remains available with no network connection.',
+        'Refreshes skip identical files and do not delete local files that disappeared remotely.',
+        nativeLabel
+          ? `Applies ${nativeLabel} when the operating system permits it.`
+          : 'Records native offline status metadata.',
+        'Transfer totals are open-ended and use local disk space.',
+      ],
+    }),
+  });
+  const unpin = useChange({ request: api.virtualDriveUnpin, reason: 'Could not remove offline pin' });
 
   return {
     outcome,
@@ -133,6 +158,27 @@ export function useDriveActions(place: { bucket: string; prefix: string }, reloa
           throw error;
         }
       }, 'Cache removal failed');
+    },
+    pin: (form: DriveForm) =>
+      work.run(async () => {
+        await pin(form);
+        succeed('Offline pin refresh started in the background.');
+      }, 'Offline pin failed'),
+    unpin: ({ pinId }: OfflinePin) => {
+      const discardEdited = question?.kind === 'delete-edited' && question.pinId === pinId;
+      return work.run(async () => {
+        try {
+          await unpin({ pinId, confirmation: pinId, ...(discardEdited && { discardEdited }) });
+          succeed('Offline copy removed from this device.');
+        } catch (error) {
+          if (hasCode(error, 'EDITED_FILES')) setQuestion({ kind: 'delete-edited', pinId });
+          throw error;
+        }
+      }, 'Could not remove offline pin');
+    },
+    async openPin({ pinId }: OfflinePin) {
+      const reply = await api.virtualDriveOpenPin({ pinId });
+      if (!reply.success) fail(reply.error, 'Could not open offline copy');
     },
     async choose(onChosen: (path: string) => void) {
       const reply = await api.virtualDriveChooseMount();

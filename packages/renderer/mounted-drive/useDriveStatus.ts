@@ -32,7 +32,10 @@ export function useDriveStatus(isUnmounting: boolean) {
   useEffect(() => api.onVirtualDriveEvent(() => void follow(false)), [follow]);
 
   const mounts = status?.mounts ?? [];
-  const isBusy = isUnmounting || mounts.some(({ pendingUploads }) => pendingUploads > 0);
+  const isBusy =
+    isUnmounting ||
+    mounts.some(({ pendingUploads }) => pendingUploads > 0) ||
+    status?.pins.some((pin) => pin.status === 'syncing');
   const interval = isBusy ? pace.busy : mounts.length > 0 ? pace.idle : undefined;
   useEffect(() => {
     if (!interval) return;

@@ -36,8 +36,8 @@ export class UnsentFiles {
   }
 
   /** Lets go of what is being sent, which stays on this computer. */
-  stop(): void {
-    for (const run of this.#runs) run.abort(new Error('Stopped, because you signed out or closed Corvane.'));
+  stop(reason: string): void {
+    for (const run of this.#runs) run.abort(new Error(reason));
   }
 
   get isActive(): boolean {

@@ -119,7 +119,7 @@ const event = (type: DriveEvent['type'], at: string): DriveEvent => ({
 const drives = (
   events: DriveEvent[],
   ...caches: Pick<DriveCache, 'bucket' | 'active' | 'pendingUploads'>[]
-): DriveStatus => ({ success: true, mounted: false, mounts: [], events, caches: caches as DriveCache[] });
+) => ({ events, caches }) as DriveStatus;
 
 test('what drives did meanwhile is said once, the oldest first', async () => {
   const { promise, resolve } = Promise.withResolvers<DriveStatus>();
