@@ -9,6 +9,7 @@ import {
   browser,
   bubblewrap,
   drives,
+  fileServers,
   goSdk,
   keyring,
   openssl,
@@ -35,6 +36,7 @@ try {
   provide(browser, keyring, openssl, unzip, age, drives);
   provideIfPossible(bubblewrap);
   provideIfPossible(goSdk);
+  provideIfPossible(fileServers);
   provideMoto();
   buildIfNeeded();
   const wrong = args.length ? [] : await runChecks(codeChecks);

@@ -65,6 +65,15 @@ export const drives: Need = {
   packages: ['rclone', 'fuse3'],
 };
 
+/** Servers whose folders the tests mount. */
+export const fileServers: Need = {
+  check() {
+    const programs = ['/usr/sbin/sshd', '/usr/sbin/vsftpd'];
+    if (process.platform === 'linux' && !programs.every(existsSync)) throw new Error('There are no servers.');
+  },
+  packages: ['openssh-server', 'vsftpd'],
+};
+
 /** With it, more is kept from the scripts that users run. The tests do without it, too, but then leave that out. */
 export const bubblewrap: Need = {
   check() {

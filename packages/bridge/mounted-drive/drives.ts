@@ -1,4 +1,5 @@
 import type { CodedFailure, Failure } from '../failure.ts';
+import type { ServerProtocol } from './servers.ts';
 import type { MountMethod } from './setup.ts';
 
 /** What is kept of a drive's files on this computer: nothing, what is written, or also what is read. */
@@ -30,6 +31,9 @@ export interface StartDriveRequest extends Partial<CacheOptions>, CryptPasswords
 }
 
 export interface StartedDrive {
+  /** Missing for a bucket. */
+  protocol?: ServerProtocol | undefined;
+  /** For a server, what the user calls it. */
   bucket: string;
   prefix: string;
   region: string;

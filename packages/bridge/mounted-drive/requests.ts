@@ -16,6 +16,7 @@ import type {
   UploadUnsentReply,
   UploadUnsentRequest,
 } from './drives.ts';
+import { externalProtocolRequests } from './servers.ts';
 import type { PrerequisiteStatus } from './setup.ts';
 
 /** Buckets as drives of this computer. */
@@ -48,15 +49,6 @@ export const offlinePinRequests = {
     'virtualDrive:openPin',
     'reads',
   ),
-};
-
-/** SFTP, WebDAV and FTPS servers as drives of this computer. */
-export const externalProtocolRequests = {
-  externalProtocolPrerequisites: ask('externalProtocol:prerequisites', 'reads'),
-  externalProtocolStatus: ask('externalProtocol:status', 'reads'),
-  externalProtocolTest: request('externalProtocol:test', 'reads'),
-  externalProtocolStart: request('externalProtocol:start', 'reads'),
-  externalProtocolStop: request('externalProtocol:stop', 'reads'),
 };
 
 export const mountedDriveRequests = {

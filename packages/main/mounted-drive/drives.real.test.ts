@@ -63,6 +63,7 @@ test('files that a killed drive has left arrive later, but none over what a coll
   for (const name of ['own.txt', 'shared.txt', 'new.txt']) await writeFile(join(folder, name), 'mine');
   const cutOff = await open(join(folder, 'cut-off.bin'), 'w');
   await cutOff.write(Buffer.alloc(300_000));
+  await program.untilNoted(3);
   process.kill(program.pid, 'SIGKILL');
   await expect(cutOff.close()).rejects.toThrow();
   await expect.poll(() => program.told).toHaveLength(1);
@@ -99,6 +100,7 @@ test('the next start cleans up a drive whose program was killed, and the next mo
   const killed = startProgram();
   await killed.mount();
   await writeFile(join(killed.folder, 'new.txt'), 'mine');
+  await killed.untilNoted(1);
   // A program that is killed leaves all as it is, and another one finds it.
   const next = startProgram(killed.home);
   await expect.poll(() => next.told).toHaveLength(1);
@@ -115,6 +117,7 @@ test('an encrypted drive opens with both of its passwords, and what it has left 
   const program = startProgram();
   await program.mount(passwords);
   await writeFile(join(program.folder, 'secret.txt'), 'mine');
+  await program.untilNoted(1);
   expect(await program.unmount({ force: true, waitForUploadsMs: 0 })).toEqual({
     success: true,
     pendingUploads: 1,

@@ -1,5 +1,6 @@
 import {
   mountedDriveEvents,
+  mountedDriveRequests,
   offlinePinRequests,
   virtualDriveRequests,
 } from '@corvane/bridge/mounted-drive/requests.ts';
@@ -25,13 +26,15 @@ import { Exclusive } from './drives/exclusive.ts';
 import { MountedDrives } from './drives/mountedDrives.ts';
 import { MountsFile } from './drives/mountsFile.ts';
 import { createDriveSystem } from './drives/mountTable.ts';
+import { planBucketDrive } from './drives/planBucketDrive.ts';
 import { recoverMounts } from './drives/recoverMounts.ts';
 import { getVirtualDriveNativeStatus } from './pins/nativeMark.ts';
 import { OfflinePins } from './pins/offlinePins.ts';
 import { type RcloneSurroundings, resolveRclone } from './rclone/findRclone.ts';
+import { registerServers } from './servers/registerServers.ts';
 import { getPrerequisites } from './setup/setupReport.ts';
 
-type Given = Omit<DriveServices, 'system' | 'findRclone' | 'resolveKeys' | 'clients'>;
+type Given = Omit<DriveServices, 'findRclone' | 'resolveKeys' | 'clients'>;
 
 export interface MountedDriveOptions extends Given {
   shell: Given['shell'] & Pick<Shell, 'requests' | 'dialogs' | 'system'>;
@@ -74,7 +77,6 @@ export function registerMountedDrive({
   );
   const services: DriveServices = {
     ...given,
-    system: createDriveSystem(),
     findRclone: () => resolveRclone(rclone),
     async resolveKeys() {
       // They may have run out while the computer slept.
@@ -82,6 +84,7 @@ export function registerMountedDrive({
       return await keys.resolveVirtualDriveCredentials();
     },
   };
+  const system = createDriveSystem();
   const jobs = new DriveJobs(services);
   const caches = new DriveCaches(shell.userDataFolder);
   const pins = new OfflinePins({ services, jobs, system: shell.system });
@@ -91,21 +94,13 @@ export function registerMountedDrive({
   const unsent = new UnsentFiles({ services, caches, events, exclusive, isActive });
   const recovery = mountsFile
     .read()
-    .then((entries) => recoverMounts(entries, { system: services.system, caches, events }))
+    .then((entries) => recoverMounts(entries, { system, caches, events }))
     .catch((error) =>
       console.warn('[virtualDrive] The drives of the last run are not known:', messageOf(error)),
     )
     .then(() => mountsFile.write(drives.entries()));
-  const drives = new MountedDrives({
-    services,
-    jobs,
-    caches,
-    unsent,
-    events,
-    exclusive,
-    mountsFile,
-    recovery,
-  });
+  const isReadOnly = (profile: string) => given.workbench.profiles.blocks(profile);
+  const drives = new MountedDrives({ system, isReadOnly, caches, events, exclusive, mountsFile, recovery });
 
   const stopAll = async (options: typeof signOut, reason: string) => {
     unsent.stop(reason);
@@ -113,7 +108,7 @@ export function registerMountedDrive({
   };
   work.register({
     name: 'mountedDrives',
-    requests: virtualDriveRequests,
+    requests: mountedDriveRequests,
     stop: () => stopAll(signOut, 'Stopped, because you signed out.'),
     isActive: () => drives.isActive || unsent.isActive || pins.running.length > 0,
     suspend: () => stopAll(programEnd, 'Stopped, because Corvane was closed.'),
@@ -133,6 +128,7 @@ export function registerMountedDrive({
   });
 
   registerOfflinePins(shell.requests, pins);
+  registerServers(shell.requests, { services, drives, caches, events });
   registerHandlers(
     shell.requests,
     virtualDriveRequests,
@@ -149,7 +145,7 @@ export function registerMountedDrive({
         return { path: await drives.chooseFolder(chosen.paths[0]!) };
       }),
     async virtualDriveStatus(input) {
-      const mounts = await drives.list();
+      const mounts = (await drives.list()).filter(({ protocol }) => !protocol);
       return {
         success: true,
         mounted: mounts.length > 0,
@@ -164,7 +160,10 @@ export function registerMountedDrive({
     virtualDriveStart: (input) =>
       answer('Mount failed', async () => {
         requireConfirmation(input?.confirm, notConfirmed);
-        return { mount: await drives.start(input) };
+        const tools = { services, jobs, unsent };
+        return {
+          mount: await drives.start(input.mountPath, (folder) => planBucketDrive(tools, input, folder)),
+        };
       }),
     virtualDriveStop: (input) =>
       answerWithCount('Unmount failed', async () => {

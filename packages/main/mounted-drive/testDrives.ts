@@ -1,15 +1,17 @@
-import { mkdirSync, mkdtempSync, readFileSync, realpathSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { DriveEvent, StartDriveRequest, StartedDrive } from '@corvane/bridge/mounted-drive/drives.ts';
 import { mountedDriveRequests } from '@corvane/bridge/mounted-drive/requests.ts';
 import type { ShellWindow } from '@corvane/shell';
+import { expect } from 'vitest';
 import { clientOf } from '../testing/testClient.ts';
 import { TestSession } from '../testing/testSession.ts';
 import { storesIn, TestKeyring } from '../testing/testStores.ts';
 import { giveKeys, testTransfers } from '../testing/testTransfers.ts';
 import { TransferJournal } from '../transfers/index.ts';
 import { createWorkbench } from '../workbench/index.ts';
+import { scanRcloneFolder } from './cache/scanCache.ts';
 import { registerMountedDrive } from './registerMountedDrive.ts';
 
 type Keys = ConstructorParameters<typeof TestSession>[0];
@@ -89,6 +91,16 @@ export class TestDrives extends TestSession {
   get pid(): number {
     const [entry] = JSON.parse(readFileSync(join(this.home, 'virtual-drive-mounts.json'), 'utf8'));
     return entry.pid;
+  }
+
+  /** Settles when rclone knows that so many files are whole: it notes that a moment after they were saved. */
+  async untilNoted(count: number): Promise<void> {
+    const root = join(this.home, 'virtual-drive-cache');
+    const whole = () =>
+      readdirSync(root)
+        .flatMap((name) => scanRcloneFolder(join(root, name)).pending)
+        .filter(({ problem }) => !problem);
+    await expect.poll(whole).toHaveLength(count);
   }
 
   async end(): Promise<void> {

@@ -1,6 +1,7 @@
-import { useId } from 'react';
-import { Button, Checkbox, ExactName, Input, TextField } from '../ui/index.ts';
+import { Button, ExactName, Input, TextField } from '../ui/index.ts';
+import { ChoiceWithText } from './ChoiceWithText.tsx';
 import { type DriveForm, isDriveFormReady } from './driveForm.ts';
+import { MountFolderField } from './MountFolderField.tsx';
 
 interface Props {
   /** What is to be mounted, as in "bucket/folder". */
@@ -9,12 +10,12 @@ interface Props {
   isReady: boolean;
   isBusy: boolean;
   onChange: (form: DriveForm) => void;
-  onChoose: () => void;
+  onFailure: (reason: string) => void;
   onMount: () => void;
 }
 
 /** What the user says about a new drive. */
-export function NewDriveForm({ name, form, isReady, isBusy, onChange, onChoose, onMount }: Props) {
+export function NewDriveForm({ name, form, isReady, isBusy, onChange, onFailure, onMount }: Props) {
   const set = (changes: Partial<DriveForm>) => onChange({ ...form, ...changes });
   return (
     <form
@@ -25,21 +26,13 @@ export function NewDriveForm({ name, form, isReady, isBusy, onChange, onChoose, 
         onMount();
       }}
     >
-      <div className="flex gap-2">
-        <Input
-          className="flex-1"
-          placeholder="Choose an empty local directory"
-          aria-label="Virtual drive mount directory"
-          autoComplete="off"
-          spellCheck={false}
-          value={form.mountPath}
-          onChange={({ target }) => set({ mountPath: target.value })}
-        />
-        <Button variant="outline" onClick={onChoose}>
-          Choose
-        </Button>
-      </div>
-      <Choice
+      <MountFolderField
+        name="Virtual drive mount directory"
+        value={form.mountPath}
+        onChange={(mountPath) => set({ mountPath })}
+        onFailure={onFailure}
+      />
+      <ChoiceWithText
         label="Allow writes and deletes"
         isChosen={form.allowWrites}
         onChange={(allowWrites) => set({ allowWrites })}
@@ -47,15 +40,15 @@ export function NewDriveForm({ name, form, isReady, isBusy, onChange, onChoose, 
         Enables a plaintext local write cache and translates filesystem changes into S3 PUT/DELETE requests.
         Saved files upload a few seconds after they close; unmounting waits for them, and a file that cannot
         be uploaded yet is kept on this computer until it can.
-      </Choice>
-      <Choice
+      </ChoiceWithText>
+      <ChoiceWithText
         label="Use interoperable rclone crypt encryption"
         isChosen={form.isEncrypted}
         onChange={(isEncrypted) => set({ isEncrypted })}
       >
         Standard rclone crypt format with encrypted file and directory names. Reopen it in Corvane or any
         rclone client using the same two passwords.
-      </Choice>
+      </ChoiceWithText>
       {form.isEncrypted && (
         <div className="ml-6 grid gap-2 sm:grid-cols-2">
           <Input
@@ -76,14 +69,14 @@ export function NewDriveForm({ name, form, isReady, isBusy, onChange, onChoose, 
           />
         </div>
       )}
-      <Choice
+      <ChoiceWithText
         label="Retain downloaded files for cached reads"
         isChosen={form.retainsReads}
         onChange={(retainsReads) => set({ retainsReads })}
       >
         Keeps plaintext copies after unmount so previously opened files can be reused during temporary
         connectivity loss. New paths and directory refreshes still require S3.
-      </Choice>
+      </ChoiceWithText>
       {form.retainsReads && (
         <div className="ml-6 grid gap-3 sm:grid-cols-2">
           <TextField
@@ -116,35 +109,5 @@ export function NewDriveForm({ name, form, isReady, isBusy, onChange, onChoose, 
         </span>
       </Button>
     </form>
-  );
-}
-
-interface ChoiceProps {
-  label: string;
-  isChosen: boolean;
-  onChange: (isChosen: boolean) => void;
-  children: string | string[];
-}
-
-function Choice({ label, isChosen, onChange, children }: ChoiceProps) {
-  const id = useId();
-  return (
-    <div className="flex items-start gap-2">
-      <Checkbox
-        id={id}
-        className="mt-0.5"
-        aria-describedby={`${id}text`}
-        checked={isChosen}
-        onCheckedChange={(checked) => onChange(checked === true)}
-      />
-      <div>
-        <label htmlFor={id} className="font-medium">
-          {label}
-        </label>
-        <p id={`${id}text`} className="text-muted text-xs">
-          {children}
-        </p>
-      </div>
-    </div>
   );
 }

@@ -116,7 +116,7 @@ export function VirtualDriveDialog({ isOpen, onOpenChange, bucketName, currentPa
               isReady={prerequisites?.ready === true}
               isBusy={isBusy}
               onChange={setForm}
-              onChoose={() => void actions.choose((mountPath) => setForm({ ...form, mountPath }))}
+              onFailure={actions.fail}
               onMount={() => void actions.mount(form, forget)}
             />
           </Section>

@@ -1,1 +1,2 @@
+export { ExternalProtocolHost } from './servers/ExternalProtocolHost.tsx';
 export { VirtualDriveSetupHost } from './setup/VirtualDriveSetupHost.tsx';

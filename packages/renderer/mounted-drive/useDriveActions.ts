@@ -180,14 +180,7 @@ export function useDriveActions(
       const reply = await api.virtualDriveOpenPin({ pinId });
       if (!reply.success) fail(reply.error, 'Could not open offline copy');
     },
-    async choose(onChosen: (path: string) => void) {
-      const reply = await api.virtualDriveChooseMount();
-      if (!reply.success) fail(reply.error, 'The folder cannot be used');
-      else if (!reply.canceled) {
-        setOutcome(undefined);
-        onChosen(reply.path);
-      }
-    },
+    fail: (reason: string) => setOutcome({ variant: 'danger', text: reason }),
   };
 }
 

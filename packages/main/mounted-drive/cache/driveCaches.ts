@@ -2,6 +2,7 @@ import { hash } from 'node:crypto';
 import { mkdir, readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { DriveCache } from '@corvane/bridge/mounted-drive/drives.ts';
+import type { UnsentToServer } from '@corvane/bridge/mounted-drive/servers.ts';
 import { AnsweringThread } from '../../threads/answeringThread.ts';
 import { driveCacheRoot } from '../drives/driveJobs.ts';
 import type { cacheAnswers } from './cacheThread.ts';
@@ -78,19 +79,37 @@ export class DriveCaches {
     return this.#thread.ask('remove', this.folderOf(cacheId));
   }
 
+  /** Those of buckets. */
   async list(isActive: (cacheId: string) => boolean): Promise<DriveCache[]> {
-    const entries = await readdir(this.root, { withFileTypes: true }).catch(() => []);
-    const ids = entries
-      .filter((entry) => entry.isDirectory() && isCacheId(entry.name))
-      .map(({ name }) => name);
+    const ids = await this.#listIds();
     const caches = await Promise.all(ids.map((cacheId) => this.#describe(cacheId, isActive(cacheId))));
     return caches.filter((cache) => cache !== undefined);
+  }
+
+  /** What waits for servers that are not mounted. */
+  async listUnsentToServers(isActive: (cacheId: string) => boolean): Promise<UnsentToServer[]> {
+    const ids = (await this.#listIds()).filter((cacheId) => !isActive(cacheId));
+    const waiting = await Promise.all(
+      ids.map(async (cacheId) => {
+        const folder = this.folderOf(cacheId);
+        const { protocol, bucket = '', prefix = '' } = (await readCacheManifest(folder)) ?? {};
+        if (!protocol) return [];
+        const count = pendingCount(await this.scan(folder));
+        return count > 0 ? [{ protocol, label: bucket, remotePath: prefix, count }] : [];
+      }),
+    );
+    return waiting.flat();
+  }
+
+  async #listIds(): Promise<string[]> {
+    const entries = await readdir(this.root, { withFileTypes: true }).catch(() => []);
+    return entries.filter((entry) => entry.isDirectory() && isCacheId(entry.name)).map(({ name }) => name);
   }
 
   async #describe(cacheId: string, active: boolean): Promise<DriveCache | undefined> {
     const folder = this.folderOf(cacheId);
     const manifest = await readCacheManifest(folder);
-    if (!manifest) return undefined;
+    if (!manifest || manifest.protocol) return undefined;
     const { bucket, prefix, mountPath, cacheMode, cacheMaxSizeMiB, cacheMaxAgeHours, updatedAt } = manifest;
     const scan = active ? { pending: [], unreadable: [] } : await this.scan(folder);
     return {

@@ -64,5 +64,8 @@ function normalTime(text: string): string {
 
 const withoutZeros = (fraction: string) => fraction.replace(/0+$/, '');
 
+/** A time that rclone has written, in seconds. */
+export const secondsOf = (text: string) => Number(normalTime(text));
+
 /** A time for an object's metadata, as rclone writes it there. */
 export const notedTime = (modTime: string) => normalTime(modTime).replace(/\.$/, '');

@@ -1,10 +1,14 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { ServerProtocol } from '@corvane/bridge/mounted-drive/servers.ts';
 import { replaceFile } from '@corvane/shell/storage/replaceFile.ts';
 import { isRecord } from '../../requests/isRecord.ts';
 
 /** What a cache says of its drive, so that it can be shown and its files sent without that. */
 export interface CacheManifest {
+  /** Missing for a bucket. */
+  protocol?: ServerProtocol | undefined;
+  /** For a server, what the user calls it. */
   bucket: string;
   prefix: string;
   mountPath: string;

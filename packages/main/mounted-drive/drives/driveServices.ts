@@ -9,7 +9,6 @@ import type {
 import type { Transfers } from '../../transfers/index.ts';
 import type { Workbench } from '../../workbench/index.ts';
 import type { FoundRclone } from '../rclone/findRclone.ts';
-import type { DriveSystem } from './mountTable.ts';
 
 /** What drives work with. */
 export interface DriveServices extends SignedIn {
@@ -20,10 +19,7 @@ export interface DriveServices extends SignedIn {
   network: Pick<NetworkSettings, 'networkOptionsSnapshot'>;
   transfers: { uploads: Pick<Transfers['uploads'], 'uploadOverseen'> };
   workbench: Workbench;
-  system: DriveSystem;
   findRclone(): Promise<FoundRclone | undefined>;
   /** The keys of who is signed in. The message of a refusal is for the user. */
   resolveKeys(): Promise<DriveKeys>;
-  /** How long a drive may take to appear, in milliseconds. */
-  longestStart?: number;
 }

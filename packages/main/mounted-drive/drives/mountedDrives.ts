@@ -2,46 +2,30 @@ import { randomBytes } from 'node:crypto';
 import { mkdir, rmdir } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
-import type {
-  CacheOptions,
-  MountedDrive,
-  StartDriveRequest,
-  StartedDrive,
-} from '@corvane/bridge/mounted-drive/drives.ts';
-import type { MountMethod } from '@corvane/bridge/mounted-drive/setup.ts';
+import type { CacheOptions, MountedDrive, StartedDrive } from '@corvane/bridge/mounted-drive/drives.ts';
 import { codedError } from '../../errors/codedError.ts';
 import { messageOf } from '../../errors/messageOf.ts';
-import { activeProfile } from '../../workbench/index.ts';
-import { cacheIdFor, type DriveCaches } from '../cache/driveCaches.ts';
-import type { UnsentFiles } from '../cache/unsentFiles.ts';
-import { validateVirtualDriveCacheOptions } from '../rclone/cacheOptions.ts';
-import { cryptIdentityFor, validateRcloneCryptOptions } from '../rclone/cryptOptions.ts';
-import { buildVirtualDriveMountArgs, requireWriteCache } from '../rclone/mountArgs.ts';
-import {
-  buildVirtualDriveRemote,
-  normalizeVirtualDrivePrefix,
-  refuseUnreachablePrefix,
-} from '../rclone/remote.ts';
+import type { DriveCaches } from '../cache/driveCaches.ts';
+import type { CredentialLease } from '../keys/credentialBroker.ts';
 import { callRclone, type UploadState, uploadStateFromStats } from '../rclone/remoteControl.ts';
-import { collectVirtualDriveSetup } from '../setup/setupReport.ts';
 import { countFiles, type DriveEvents, placeOfDrive } from './driveEvents.ts';
-import type { DriveJob, DriveJobs } from './driveJobs.ts';
-import type { DriveServices } from './driveServices.ts';
+import type { DrivePlan } from './drivePlan.ts';
 import type { Exclusive } from './exclusive.ts';
 import { checkMountFolder } from './mountFolder.ts';
 import type { MountEntry, MountsFile } from './mountsFile.ts';
+import type { DriveSystem } from './mountTable.ts';
 import { type Patience, RcloneMount, usualPatience } from './rcloneMount.ts';
 
 /** A drive from the start of its rclone until everything after that is cleaned up. */
 interface Drive extends StartedDrive, CacheOptions {
   mount: RcloneMount;
   state: MountedDrive['state'];
-  job: DriveJob;
+  lease?: CredentialLease | undefined;
   /** Missing without a cache. */
   cache?: { id: string; folder: string } | undefined;
   /** The folder was removed for the drive, and is to be there again after it. */
   recreateMountDir: boolean;
-  profile: string;
+  profile?: string | undefined;
   uploads?: UploadState;
   dirtyFiles?: number;
   pollTimer?: NodeJS.Timeout;
@@ -58,10 +42,11 @@ export interface StopOptions {
 }
 
 export interface DriveTools {
-  services: DriveServices;
-  jobs: DriveJobs;
+  system: DriveSystem;
+  /** How long a drive may take to appear, in milliseconds. */
+  longestStart?: number | undefined;
+  isReadOnly(profile: string): boolean;
   caches: DriveCaches;
-  unsent: UnsentFiles;
   events: DriveEvents;
   exclusive: Exclusive;
   mountsFile: MountsFile;
@@ -120,43 +105,27 @@ export class MountedDrives {
 
   async chooseFolder(path: string): Promise<string> {
     const folder = resolve(path);
-    await checkMountFolder(folder, this.#tools.services.system, this.folders);
+    await checkMountFolder(folder, this.#tools.system, this.folders);
     return folder;
   }
 
   /** Answers once the drive is there. The message of a failure is for the user. */
-  async start(request: StartDriveRequest): Promise<StartedDrive> {
-    const { services, jobs, caches, unsent, exclusive, recovery } = this.#tools;
-    const rclone = await services.findRclone();
-    if (!rclone) throw new Error('rclone is not installed or not available on PATH');
-    const bucket = String(request.bucket ?? '').trim();
-    if (!bucket) throw new Error('Bucket is required');
+  async start(path: unknown, makePlan: (folder: string) => Promise<DrivePlan>): Promise<StartedDrive> {
+    const { system, caches, exclusive, recovery } = this.#tools;
     await recovery;
-    const folder = resolve(String(request.mountPath ?? ''));
+    const folder = resolve(String(path ?? ''));
     using _folder = exclusive.take(folder, 'A virtual drive is just being mounted there');
     this.#refuseUsed(
       this.#drives.get(folder),
       'That drive',
       'That local directory is already an active virtual drive',
     );
-    await checkMountFolder(folder, services.system, this.folders);
-    refuseUnreachablePrefix(request.prefix);
-    const prefix = normalizeVirtualDrivePrefix(request.prefix);
-    const readOnly = request.readOnly !== false;
-    const cacheOptions = validateVirtualDriveCacheOptions(request, readOnly);
-    const crypt = validateRcloneCryptOptions(request);
-    const remote = buildVirtualDriveRemote(bucket, prefix);
-    const method = await findMethod(rclone);
-    requireWriteCache(method, readOnly, cacheOptions.cacheMode);
-
-    const job = await jobs.prepare({ bucket, prefix, crypt, rclonePath: rclone.path });
-    const { region, endpoint, owner, label } = job;
+    await checkMountFolder(folder, system, this.folders);
+    const plan = await makePlan(folder);
+    const { bucket, prefix, region, protocol, method, readOnly, cacheOptions, cacheId } = plan;
     let drive: Drive | undefined;
     let recreateMountDir = false;
     try {
-      const { identity } = owner;
-      const place = { identity, bucket, prefix, endpoint: endpoint?.endpoint ?? 'aws' };
-      const cacheId = cacheIdFor({ ...place, crypt: cryptIdentityFor(crypt) });
       const name = prefix ? `${bucket}/${prefix}` : `${bucket}/`;
       const same = this.#drives.values().find(({ cache }) => cache?.id === cacheId);
       this.#refuseUsed(
@@ -172,12 +141,12 @@ export class MountedDrives {
       if (cacheOptions.cacheMode !== 'off') {
         const { cacheMode, cacheMaxSizeMiB, cacheMaxAgeHours } = cacheOptions;
         const cacheFolder = await caches.open(cacheId, {
-          ...{ bucket, prefix, mountPath: folder, cacheMode, cacheMaxSizeMiB, cacheMaxAgeHours, region },
-          ...{ encrypted: crypt !== undefined, endpoint: endpoint?.endpoint ?? null },
-          ...{ identity, identityLabel: label, updatedAt: new Date().toISOString() },
+          ...{ protocol, bucket, prefix, region, mountPath: folder },
+          ...{ cacheMode, cacheMaxSizeMiB, cacheMaxAgeHours, updatedAt: new Date().toISOString() },
+          ...plan.manifest,
         });
         cache = { id: cacheId, folder: cacheFolder };
-        await unsent.sendBefore(cacheId, { owner, crypt, rclonePath: rclone.path, mountPath: folder });
+        await plan.sendUnsent(folder);
       }
       if (process.platform === 'win32') {
         // There must be nothing yet where a drive is to appear.
@@ -185,25 +154,21 @@ export class MountedDrives {
         recreateMountDir = true;
       }
       const mount = new RcloneMount({
-        path: rclone.path,
-        env: job.env,
+        path: plan.rclonePath,
+        env: plan.env,
         control: { user: 'corvane', password: randomBytes(24).toString('hex') },
-        args: buildVirtualDriveMountArgs({
-          ...{ method, remote: crypt ? 'crypt:' : remote, mountPath: folder, region, endpoint, readOnly },
-          ...{ encrypted: crypt !== undefined, cacheOptions, cacheFolder: cache?.folder, volumeName: bucket },
-        }),
+        args: plan.args(cache?.folder),
       });
       drive = {
-        ...{ bucket, prefix, region, mountPath: folder, readOnly, method, ...cacheOptions },
-        ...{ mount, state: 'starting', job, cache, recreateMountDir },
-        profile: activeProfile(services.workbench),
+        ...{ bucket, prefix, region, protocol, mountPath: folder, readOnly, method, ...cacheOptions },
+        ...{ mount, state: 'starting', cache, recreateMountDir, lease: plan.lease, profile: plan.profile },
         startedAt: new Date().toISOString(),
       };
       this.#drives.set(folder, drive);
       this.#save();
     } finally {
       if (!drive) {
-        job.lease.release();
+        plan.lease?.release();
         if (recreateMountDir) await mkdir(folder, { recursive: true });
       }
     }
@@ -222,7 +187,7 @@ export class MountedDrives {
   }
 
   async #untilReady(drive: Drive): Promise<void> {
-    const { system, longestStart = 30_000 } = this.#tools.services;
+    const { system, longestStart = 30_000 } = this.#tools;
     const { mount, mountPath, method } = drive;
     for (const end = Date.now() + longestStart; Date.now() < end && !mount.hasExited; await delay(250)) {
       if (!(await system.isMountPoint(mountPath)) || mount.hasExited) continue;
@@ -267,8 +232,8 @@ export class MountedDrives {
   }
 
   async #poll(drive: Drive): Promise<void> {
-    const { workbench } = this.#tools.services;
-    if (drive.state === 'mounted' && workbench.profiles.blocks(drive.profile))
+    const { profile, state } = drive;
+    if (state === 'mounted' && profile && this.#tools.isReadOnly(profile))
       return await this.#endChanges(drive);
     await this.#readUploads(drive);
   }
@@ -330,7 +295,7 @@ export class MountedDrives {
     }
     if (!(await mount.end(patience))) {
       drive.state = before;
-      if (force) drive.job.lease.release();
+      if (force) drive.lease?.release();
       throw codedError(
         'STOP_TIMEOUT',
         'The mount did not stop. Close any app using files on the drive and try again.',
@@ -364,7 +329,8 @@ export class MountedDrives {
   async list(): Promise<MountedDrive[]> {
     await Promise.all(this.#running().map((drive) => this.#readUploads(drive)));
     return this.#running().map((drive) => {
-      const { state, cacheMode, persistCache, cacheMaxSizeMiB, cacheMaxAgeHours, cache, mount, job } = drive;
+      const { state, cacheMode, persistCache, cacheMaxSizeMiB, cacheMaxAgeHours, cache, mount, lease } =
+        drive;
       return {
         ...describeStarted(drive),
         ...{ state, cacheMode, persistCache, cacheMaxSizeMiB, cacheMaxAgeHours },
@@ -372,7 +338,7 @@ export class MountedDrives {
         cacheId: cache?.id,
         pendingUploads: countPending(drive),
         uploadErrors: drive.uploads?.errored ?? 0,
-        credentialError: job.lease.lastError,
+        credentialError: lease?.lastError ?? null,
         canRefresh: mount.control !== undefined,
       };
     });
@@ -385,12 +351,12 @@ export class MountedDrives {
   }
 
   async #cleanUpNow(drive: Drive): Promise<number> {
-    const { services, caches } = this.#tools;
-    const { mountPath, job, cache, persistCache, recreateMountDir } = drive;
+    const { system, caches } = this.#tools;
+    const { mountPath, lease, cache, persistCache, recreateMountDir } = drive;
     clearInterval(drive.pollTimer);
-    job.lease.release();
-    if (await services.system.isMountPoint(mountPath).catch(() => false))
-      await services.system.forceUnmount(mountPath).catch(() => {});
+    lease?.release();
+    if (await system.isMountPoint(mountPath).catch(() => false))
+      await system.forceUnmount(mountPath).catch(() => {});
     if (recreateMountDir) await mkdir(mountPath, { recursive: true }).catch(() => {});
     const pendingUploads = cache
       ? await caches.settle(cache.folder, persistCache).catch((error) => {
@@ -414,13 +380,6 @@ function countPending({ uploads, dirtyFiles = 0, mount }: Drive): number {
 }
 
 function describeStarted(drive: Drive): StartedDrive {
-  const { bucket, prefix, region, mountPath, readOnly, startedAt, method } = drive;
-  return { bucket, prefix, region, mountPath, readOnly, startedAt, method };
-}
-
-/** Only macOS has two ways. */
-async function findMethod(rclone: { path: string; bundled: boolean }): Promise<MountMethod> {
-  if (process.platform !== 'darwin') return 'mount';
-  const setup = await collectVirtualDriveSetup(rclone).catch(() => undefined);
-  return setup?.mountMethod ?? 'mount';
+  const { bucket, prefix, region, protocol, mountPath, readOnly, startedAt, method } = drive;
+  return { bucket, prefix, region, protocol, mountPath, readOnly, startedAt, method };
 }

@@ -63,7 +63,7 @@ test('a copy that opens nothing has failed, and one that is interrupted says so'
     error: 'Nothing in this folder can be opened with these encryption passwords.',
   });
   const { promise: delay, resolve } = Promise.withResolvers<void>();
-  onTestFinished(resolve);
+  onTestFinished(() => resolve());
   aws.fault({ key: 'a/one.txt' }, { delay });
   await begin();
   await expect(begin()).rejects.toThrow('This offline pin is already refreshing');

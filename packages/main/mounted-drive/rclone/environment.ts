@@ -9,6 +9,9 @@ const passedOn = [
   'SystemRoot',
   'WINDIR',
   'LANG',
+  // Where the system keeps its certificates, if that is not the usual place.
+  'SSL_CERT_FILE',
+  'SSL_CERT_DIR',
 ];
 
 /** What stands for a file that is empty. */

@@ -21,7 +21,7 @@ import {
   useWaitingSyncs,
 } from '../../folder-sync/index.ts';
 import { MoneyLeaksHost } from '../../money-leaks/index.ts';
-import { VirtualDriveSetupHost } from '../../mounted-drive/index.ts';
+import { ExternalProtocolHost, VirtualDriveSetupHost } from '../../mounted-drive/index.ts';
 import {
   BucketSidebar,
   useForgetListings,
@@ -111,6 +111,7 @@ export function App() {
       <LinkRequestHost />
       <MoneyLeaksHost />
       <VirtualDriveSetupHost />
+      <ExternalProtocolHost />
       <CostExplorerHost bucketName={shownBucket ?? ''} />
       <AutoUpdateNotification />
       <UnbuiltFeatures />

@@ -6,7 +6,7 @@ import { type CatalogTarget, isToolBuilt } from '../../window/index.ts';
 import { awaitedWorkspaces } from './awaited.workspace.ts';
 
 /** The palette's own actions whose screens are still to be built. */
-export const awaitedScreens = ['external-protocol', 'native-drives'] as const;
+export const awaitedScreens = ['native-drives'] as const;
 
 /** Whether this version has what the target leads to. */
 export function isBuilt(target: CatalogTarget): boolean {
