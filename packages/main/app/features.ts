@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events';
 import { programRequests } from '@corvane/bridge/app/requests.ts';
 import { type LeftWork, leftWorkEvents } from '@corvane/bridge/connections/leftWork.ts';
 import type { Shell } from '@corvane/shell';
+import { registerAgents } from '../agents/index.ts';
 import { registerAwsAuditIPCHandlers } from '../aws-audit/index.ts';
 import { registerBucketSettings } from '../bucket-settings/index.ts';
 import { ExecutionReviews, fixPath, getPythonPath, registerCodeRunner } from '../code-runner/index.ts';
@@ -50,6 +51,7 @@ import { createTransfers, registerTransfers, TransferJournal } from '../transfer
 import { ChosenFolders, registerTwoPanes } from '../two-panes/index.ts';
 import { registerVault } from '../vault/index.ts';
 import {
+  createSavedProfileGuard,
   createWorkbench,
   installGlobalMutationGuard,
   isReadOnly,
@@ -464,6 +466,21 @@ const features: readonly Feature[] = [
         identity: connections.signIn.identity,
         getMainWindow: mainWindow.get,
       }),
+  },
+  {
+    name: 'AI assistants',
+    register({ shell, mainWindow, workbench, inventoryDb, connections }) {
+      const { saved, signIn } = connections;
+      registerAgents(shell.requests, {
+        ...connections,
+        shell,
+        workbench,
+        inventoryDb,
+        identity: signIn.identity,
+        assertSavedProfileMutationsAllowed: createSavedProfileGuard(workbench, saved),
+        getMainWindow: mainWindow.get,
+      });
+    },
   },
   {
     name: 'Updates',

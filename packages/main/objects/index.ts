@@ -10,3 +10,5 @@ export { streamToBuffer } from './preview/streamToBuffer.ts';
 export { registerBuckets } from './registerBuckets.ts';
 export { registerObjects } from './registerObjects.ts';
 export { readText } from './text/readText.ts';
+export { ChangedSinceOpened, saveText } from './text/saveText.ts';
+export { typeToSave } from './text/textTypes.ts';

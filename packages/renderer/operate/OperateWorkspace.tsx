@@ -1,15 +1,9 @@
 import { type ComponentType, lazy, Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { useKeptEdits } from '../hooks/useKeptEdits.ts';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '../ui/index.ts';
-import {
-  featureCatalog,
-  subscribeWindowEvent,
-  tellNotHereYet,
-  type WorkspaceProps,
-  type WorkspaceRequest,
-} from '../window/index.ts';
+import { subscribeWindowEvent, type WorkspaceProps } from '../window/index.ts';
 import { AskedPanelContext } from '../workbench/index.ts';
-import { hasOperatePanel, isOperateView, type OperateView, operateViews } from './operateViews.ts';
+import { isOperateView, type OperateView, operateViews } from './operateViews.ts';
 
 const components: Record<OperateView, ComponentType<WorkspaceProps>> = {
   overview: lazy(async () => ({ default: (await import('./overview/OverviewView.tsx')).OverviewView })),
@@ -33,10 +27,7 @@ export function OperateWorkspace(props: WorkspaceProps) {
   };
 
   const follow = useEffectEvent(show);
-  useEffect(() => {
-    follow(request?.operateView ?? section);
-    tellMissing({ ...request, section });
-  }, [section, request]);
+  useEffect(() => follow(request?.operateView ?? section), [section, request]);
   useEffect(
     () =>
       subscribeWindowEvent('mirelo:open-powerhouse', (next) =>
@@ -56,7 +47,7 @@ export function OperateWorkspace(props: WorkspaceProps) {
       <h1 className="font-semibold text-xl">Operate</h1>
       <p className="mt-0.5 text-muted">Keep your data safe, and see what Corvane does with it.</p>
       <TabsList aria-label="Operate" className="mt-4">
-        {Object.entries(operateViews).map(([view, { title }]) => (
+        {Object.entries(operateViews).map(([view, title]) => (
           <TabsTrigger key={view} value={view}>
             {title}
           </TabsTrigger>
@@ -71,23 +62,4 @@ export function OperateWorkspace(props: WorkspaceProps) {
       </TabsContent>
     </Tabs>
   );
-}
-
-/** Says so when the program was asked for something that Operate does not have yet. */
-function tellMissing({
-  operateView,
-  section,
-  panel,
-  recipe,
-}: WorkspaceRequest & { section: string | undefined }) {
-  const missing = featureCatalog.find(
-    ({ target }) =>
-      target.kind === 'workspace' &&
-      target.mode === 'operate' &&
-      (target.operateView ?? target.section) === (operateView ?? section) &&
-      target.panel === panel &&
-      target.recipe === recipe &&
-      !hasOperatePanel(target),
-  );
-  if (missing) tellNotHereYet(missing.title);
 }

@@ -80,7 +80,7 @@ export {
   type ToolOffer,
   type ToolSubject,
 } from './tools/tool.ts';
-export { notHereYetStore, tellNotHereYet, tellUnbuilt } from './unbuilt/notHereYet.ts';
+export { notHereYetStore, tellUnbuilt } from './unbuilt/notHereYet.ts';
 export { typingPause, useTypedSearch } from './useTypedSearch.ts';
 export { whenStoreLoaded } from './whenStoreLoaded.ts';
 export {

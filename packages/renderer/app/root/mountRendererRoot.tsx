@@ -1,6 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
+import { AgentApprovalHost } from '../../agents/index.ts';
 import { credentialsStore, regionStore } from '../../connections/index.ts';
 import { BillableOperationProvider } from '../../cost/index.ts';
 import { ToastProvider } from '../../ui/index.ts';
@@ -21,6 +22,7 @@ export function mountRendererRoot(element: HTMLElement): void {
             <BillableOperationProvider currentRegion={currentRegion}>
               <RegionListener />
               <App />
+              <AgentApprovalHost />
             </BillableOperationProvider>
           </ToastProvider>
         </QueryClientProvider>

@@ -1,6 +1,5 @@
 import { hasBuildPanel } from '../../buildTabs.ts';
 import { isBrowserCommand } from '../../objects/index.ts';
-import { hasOperatePanel } from '../../operate/index.ts';
 import { tools } from '../../tools.ts';
 import { type CatalogTarget, isToolBuilt } from '../../window/index.ts';
 import { awaitedWorkspaces } from './awaited.workspace.ts';
@@ -13,7 +12,6 @@ export function isBuilt(target: CatalogTarget): boolean {
   switch (target.kind) {
     case 'workspace':
       if (target.mode === 'build') return hasBuildPanel(target.section, target.panel);
-      if (target.mode === 'operate') return hasOperatePanel(target);
       return !awaitedWorkspaces.some(({ mode }) => mode === target.mode);
     case 'bucket':
       return isBrowserCommand(target.tool) || hasTool(target.tool, target.tab);

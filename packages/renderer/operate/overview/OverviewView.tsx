@@ -1,3 +1,4 @@
+import { AgentAccess, AgentApprovals, AgentConnection, AgentToken } from '../../agents/index.ts';
 import type { WorkspaceProps } from '../../window/index.ts';
 import { AccessGrantsPanel } from '../access-grants/AccessGrantsPanel.tsx';
 import { StorageTopology } from '../topology/StorageTopology.tsx';
@@ -14,6 +15,10 @@ export function OverviewView({ selectedBucket, currentPath, onNavigate }: Worksp
       <AccountHandoff bucketName={selectedBucket} prefix={currentPath} />
       <AccessGrantsPanel />
       <StorageTopology />
+      <AgentAccess />
+      <AgentConnection />
+      <AgentApprovals />
+      <AgentToken />
     </>
   );
 }

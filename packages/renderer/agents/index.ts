@@ -1,0 +1,4 @@
+export { AgentAccess } from './AgentAccess.tsx';
+export { AgentApprovals, AgentToken } from './AgentActivityPanels.tsx';
+export { AgentApprovalHost } from './AgentApprovalHost.tsx';
+export { AgentConnection } from './AgentConnection.tsx';

@@ -1,1 +1,0 @@
-export { hasOperatePanel } from './operateViews.ts';
