@@ -13,7 +13,7 @@ export interface SimulationInput {
 }
 
 /** How the handlers of a language are run. */
-export interface Runner {
+interface Runner {
   /** Begins the name of the simulation's folder. */
   folderName: string;
   handlerFile: string;
@@ -33,6 +33,7 @@ const longestSource = 2 * 1024 * 1024;
 const timeToStart = 20_000;
 /** In characters, of all that was printed. */
 const longestOutput = 1_000_000;
+const longestReason = 5000;
 
 /** Runs a handler once in a process of its own, which goes with all that it has started and written. */
 export async function runSimulation(
@@ -77,7 +78,9 @@ export async function runSimulation(
   const { outcome, code, signal } = await running.finished;
   clearTimeout(timer);
 
-  const { end, logs, writes } = readJournal(await readFile(join(path, projectFiles.journal), 'utf8'));
+  // The handler may have removed all that is in its folder.
+  const journal = await readFile(join(path, projectFiles.journal), 'utf8').catch(() => '');
+  const { end, logs, writes } = readJournal(journal);
   const whole = {
     logs: [...logs, ...toLines(printed.stdout), ...toLines(printed.stderr).map((line) => `[stderr] ${line}`)],
     writes,
@@ -87,7 +90,8 @@ export async function runSimulation(
   if (outcome === 'stopped' || outcome === 'timed-out')
     return { ...failed, error: `Simulation exceeded ${timeLimit} ms.`, timedOut: true };
   if (outcome === 'not-started') return { ...failed, error: whyNotStarted(program.program, code) };
-  return { ...failed, error: printed.stderr.trim() || `${runner.label} exited with code ${code ?? signal}.` };
+  const reason = printed.stderr.trim().slice(-longestReason);
+  return { ...failed, error: reason || `${runner.label} exited with code ${code ?? signal}.` };
 }
 
 /** The variables that a handler may have: none that leads to the user's keys. */

@@ -238,6 +238,11 @@ const unruly: [what: string, run: (word: string) => ReturnType<typeof runNode>, 
     timedOut,
   ],
   [
+    'removes its folder',
+    () => runNode('exports.handler = () => require("fs").rmSync(__dirname, { recursive: true })'),
+    { error: expect.any(String) },
+  ],
+  [
     'ends its process',
     () => runNode('exports.handler = () => process.exit(3)'),
     { error: 'Simulation process exited with code 3.' },
@@ -370,6 +375,16 @@ def handler(event, context):
   } finally {
     rmSync(home, { recursive: true });
   }
+});
+
+test('nobody waits for what a handler has begun and left', async () => {
+  const start = performance.now();
+  await runNode('exports.handler = () => { setTimeout(() => {}, 1e6) }');
+  await runPython(`
+import threading, time
+def handler(event, context): threading.Thread(target=time.sleep, args=(1000,)).start()`);
+  // Either would take up its time limit of 30 seconds.
+  expect(performance.now() - start).toBeLessThan(29_000);
 });
 
 test('a source of more than 2 MB is not run', async () => {

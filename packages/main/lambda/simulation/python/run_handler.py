@@ -53,3 +53,7 @@ try:
     end(success=True, result=call_handler())
 except Exception as error:
     end(success=False, error=str(error), stack=traceback.format_exc())
+sys.stdout.flush()
+sys.stderr.flush()
+# What the handler has begun in other threads holds nothing up.
+os._exit(0)
