@@ -56,24 +56,45 @@ it.each(
   expect(await made.Body!.transformToString()).toBe('SEA');
 });
 
-it('whoever closes the program during a deploy is asked first, and finds the account as before', async () => {
-  aws.reset();
-  const bucketName = 'holidays';
+/** Begins a deploy in a program of its own, which is held when its function has just been made. */
+async function beginDeploy(bucketName: string) {
   await aws.client().send(new CreateBucketCommand({ Bucket: bucketName }));
-  await using closing = await launchApp({ env: { ...aws.env, CORVANE_DEMO_SESSION: '1' } });
+  const other = await launchApp({ env: { ...aws.env, CORVANE_DEMO_SESSION: '1' } });
   const before = await readAccount(aws.client(), bucketName);
   const held = Promise.withResolvers<void>();
+  aws.reset();
   aws.fault({ path: /recursion-config/ }, { delay: held.promise });
-  void deployFromWindow(closing.page, { ...idleFunction, functionName: 'late', bucketName }).catch(() => {});
+  const params = { ...idleFunction, functionName: bucketName, bucketName };
+  void deployFromWindow(other.page, params).catch(() => {});
   await expect.poll(() => aws.requests({ path: /recursion-config/ }).length, { timeout: 30_000 }).toBe(1);
+  return { other, before, params, goOn: held.resolve };
+}
 
+it('whoever closes the program during a deploy is asked first, and finds the account as before', async () => {
+  const { other, before, goOn } = await beginDeploy('holidays');
+  await using closing = other;
   const ended = once(closing.main, 'exit');
   const opening = closing.context.waitForEvent('page');
   await closing.page.close({ runBeforeUnload: true });
   const question = await opening;
   await question.getByText(/active deployments of functions.* is taken back first/).waitFor();
   await question.getByRole('button', { name: 'Close Anyway' }).click();
-  held.resolve();
+  goOn();
   await ended;
-  expect(await readAccount(aws.client(), bucketName)).toEqual(before);
+  expect(await readAccount(aws.client(), 'holidays')).toEqual(before);
+});
+
+it('what a program has made that was killed stands in the next review, and the next deploy completes it', async () => {
+  const { other, params, goOn } = await beginDeploy('sketches');
+  const ended = once(other.main, 'exit');
+  other.main.kill('SIGKILL');
+  await ended;
+  goOn();
+  rmSync(other.userDataDir, { recursive: true, maxRetries: 3 });
+  const review = await app.page.evaluate((settings) => api.lambdaBuilderPreflight(settings), params);
+  expect(review).toMatchObject({ function: { action: 'update' }, role: { action: 'reuse' }, blockers: [] });
+  expect(await deployFromWindow(app.page, params)).toMatchObject({ success: true });
+  expect(await readAccount(aws.client(), 'sketches')).toMatchObject({
+    's3://sketches': { LambdaFunctionConfigurations: [{ Id: 'corvane-sketches-s3' }] },
+  });
 });
