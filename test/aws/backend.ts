@@ -12,6 +12,7 @@ import { CloudFront } from './missing/cloudFront.ts';
 import { refuseCondition, writesOnCondition } from './missing/conditions.ts';
 import { badDigest, checkMd5, WrongDigest } from './missing/contentMd5.ts';
 import { answerPreflight, corsHeaders } from './missing/cors.ts';
+import { deleteUnchanged } from './missing/deletions.ts';
 import { EdgeFunctions } from './missing/edgeFunctions.ts';
 import { formFault, readForm } from './missing/forms.ts';
 import { longPoll } from './missing/longPoll.ts';
@@ -76,6 +77,7 @@ export class Backend {
       service !== 's3' ||
       isSetting ||
       operation === 'CompleteMultipartUpload' ||
+      operation === 'DeleteObjects' ||
       operation === 'PutObjectAnnotation' ||
       operation === 'PutObjectAcl' ||
       objectLockOperation.test(operation ?? '') ||
@@ -104,6 +106,7 @@ export class Backend {
       (await refuseAcl(request, whole?.toString() ?? '', this.#moto)) ??
       (await refusePolicy(request, whole?.toString() ?? '', this.#moto)) ??
       (await refuseCondition(request, this.#moto)) ??
+      (await deleteUnchanged(request, whole?.toString() ?? '', this.#moto)) ??
       (await refuseSize(request, whole?.toString() ?? '', this.#moto)) ??
       (await this.#annotations.answer(request, whole)) ??
       (await this.#annotations.beginCopy(request)) ??

@@ -173,6 +173,22 @@ test('keeps to the conditions on a copy', async () => {
   expect(await taken.Body!.transformToString()).toBe('old');
 });
 
+test('deletes of many objects only those that are still as they were', async () => {
+  const [kept, gone] = ['deleted/ü & <kept>', 'deleted/gone'];
+  for (const Key of [kept, gone]) await client.send(new PutObjectCommand({ Bucket, Key, Body: 'old' }));
+  const { ETag } = await client.send(new HeadObjectCommand({ Bucket, Key: gone }));
+  await client.send(new PutObjectCommand({ Bucket, Key: kept, Body: 'new' }));
+  const Objects = [kept, gone, 'deleted/never'].map((Key) => ({ Key, ETag }));
+  const { Deleted, Errors } = await client.send(new DeleteObjectsCommand({ Bucket, Delete: { Objects } }));
+  expect(Deleted).toMatchObject([{ Key: gone }]);
+  expect(Errors?.map(({ Key, Code }) => [Key, Code])).toEqual([
+    [kept, 'PreconditionFailed'],
+    ['deleted/never', 'NoSuchKey'],
+  ]);
+  const { Contents } = await client.send(new ListObjectsV2Command({ Bucket, Prefix: 'deleted/' }));
+  expect(Contents).toMatchObject([{ Key: kept }]);
+});
+
 test('joins an upload only when it has the expected size, and replaces the expected object', async () => {
   const upload = { Bucket, Key: 'joined' };
   const replaced = await client.send(new PutObjectCommand({ ...upload, Body: 'old' }));

@@ -15,22 +15,10 @@ import { itemsFromListing } from './itemsFromListing.ts';
 import { invalidNameReason, isLocalOnlyName } from './names.ts';
 
 test.each([
-  [
-    'd:',
-    'f:',
-    'd:/',
-    'x:a',
-    'd:a',
-    'f:a/',
-    'f:a//b',
-    'f:/a',
-    'f:./a',
-    'd:a/../b/',
-    'f:a\0b',
-    `f:${'x'.repeat(2047)}`,
-  ],
-])('%s names no item', (...ids) => {
-  for (const id of ids) expect(() => parseItemId(id), id).toThrow('Invalid item identifier');
+  ...['d:', 'f:', 'd:/', 'x:a', 'd:a', 'f:a/', 'f:a//b', 'f:/a', 'f:./a', 'd:a/../b/', 'f:a\0b'],
+  `f:${'x'.repeat(2047)}`,
+])('%j names no item', (id) => {
+  expect(() => parseItemId(id)).toThrow('Invalid item identifier');
 });
 
 test('an identifier tells the folder and the name of its item', () => {

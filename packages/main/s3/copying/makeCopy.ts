@@ -13,6 +13,9 @@ import type { WrittenObject } from './losableTags.ts';
 /** What a copy is, and what tells it from others that come to its key. */
 export type Made = Copied & WrittenObject;
 
+/** The copies whose request the client has repeated by itself: its errors do not always tell. */
+const repeated = new WeakSet<CopyTask>();
+
 /**
  * Sends the request that makes the new object, under a free name alone where the task wants that. A lost answer is settled by
  * a look at the object, which then has the given ETag if S3 computes it from the content.
@@ -33,7 +36,7 @@ export async function makeCopy(
         : await writeOnCondition({ client, bucketName, key: destinationKey }, condition, write);
     });
   } catch (error) {
-    const isRepeated = tries > 1 || attemptsOf(error) > 1;
+    const isRepeated = tries > 1 || attemptsOf(error) > 1 || repeated.has(task);
     // The name is taken, or the parts are gone: perhaps by the try before.
     const made = isRepeated && (isFailedCondition(error) || isMissing(error)) && (await findCopy(task, ETag));
     if (!made) throw error;
@@ -42,14 +45,12 @@ export async function makeCopy(
 }
 
 /** For the commands that make a copy: servers other than AWS may overlook the condition when the client repeats one. */
-export function lookBeforeCopyingAgain<Input extends object, Output extends object>({
-  client,
-  bucketName,
-  destinationKey,
-  failIfExists,
-  beforeWriting,
-}: CopyTask): Pluggable<Input, Output> {
+export function lookBeforeCopyingAgain<Input extends object, Output extends object>(
+  task: CopyTask,
+): Pluggable<Input, Output> {
+  const { client, bucketName, destinationKey, failIfExists, beforeWriting } = task;
   return lookBeforeRepeating(async () => {
+    repeated.add(task);
     if (failIfExists) await checkFree(client, bucketName, destinationKey);
     await beforeWriting?.();
   });
