@@ -89,8 +89,14 @@ export class ChangeHistory {
         SELECT * FROM journal WHERE seq > ${after} ORDER BY seq LIMIT ${page + 1}`;
       const more = rows.length > page;
       const covered = rows.slice(0, page);
-      // A later change takes the place of the first one.
-      const changes = new Map(covered.map(({ id, item }) => [id, item]));
+      // A later change takes the place of the first one, and with a folder goes what was told of its items.
+      const changes = new Map<string, string | null>();
+      for (const { id, item } of covered) {
+        changes.set(id, item);
+        if (item !== null || !id.endsWith('/')) continue;
+        const isIn = (other: string) => other !== id && other.slice(2).startsWith(id.slice(2));
+        for (const other of changes.keys()) if (isIn(other)) changes.delete(other);
+      }
       return {
         anchor: `${generation}:${covered.at(-1)?.seq ?? after}`,
         changes: Array.from(changes, ([id, item]) =>

@@ -54,6 +54,19 @@ test('a change is told once, as it ended, to who asks for what has come after an
   expect(history.since(anchor)).toEqual({ anchor: history.anchor, changes: [], more: false });
 });
 
+test('nothing is told of the files of a folder that is gone', () => {
+  const start = history.anchor;
+  append('f:a/x', 'f:ab');
+  remove('d:a/');
+  append('f:a/y');
+  const { changes } = history.since(start);
+  expect(changes.map((change) => ('item' in change ? change.item.id : change.id))).toEqual([
+    'f:ab',
+    'd:a/',
+    'f:a/y',
+  ]);
+});
+
 test('many changes are told in several answers, and the oldest of very many are forgotten', () => {
   const start = history.anchor;
   append(...Array.from({ length: 600 }, (_, index) => `f:${index}`));
