@@ -21,6 +21,7 @@ const parts = [
   'pulling',
   'firstSync',
   'editing',
+  'drives',
   'snippets',
   'printing',
   'selecting',

@@ -10,6 +10,7 @@ import {
   bubblewrap,
   drives,
   fileServers,
+  fuse,
   goSdk,
   keyring,
   openssl,
@@ -33,7 +34,7 @@ try {
   mkdirSync(cache, { recursive: true });
   process.env.CORVANE_TEST_COUNTS = countsFile;
 
-  provide(browser, keyring, openssl, unzip, age, drives);
+  provide(browser, keyring, openssl, unzip, age, drives, fuse);
   provideIfPossible(bubblewrap);
   provideIfPossible(goSdk);
   provideIfPossible(fileServers);

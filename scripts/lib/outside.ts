@@ -91,6 +91,20 @@ export const goSdk: Need = {
   packages: ['golang-go', 'golang-github-aws-aws-sdk-go-v2-dev'],
 };
 
+/** With it and fusermount, the tests show what Finder and Explorer would as a folder. */
+export const fuse: Need = {
+  check() {
+    const places = [
+      '/lib',
+      '/usr/lib',
+      `/usr/lib/${process.arch === 'arm64' ? 'aarch64' : 'x86_64'}-linux-gnu`,
+    ];
+    if (process.platform === 'linux' && !places.some((place) => isIn(place, 'libfuse.so.2')))
+      throw new Error('The tests need FUSE 2: install the package libfuse2, and start again.');
+  },
+  packages: ['libfuse2'],
+};
+
 const pythonProgram = process.platform === 'win32' ? 'python' : 'python3';
 
 const python: Need = {

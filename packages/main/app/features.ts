@@ -40,6 +40,7 @@ import {
 } from '../local-index/index.ts';
 import { registerMoneyLeaksIPCHandlers } from '../money-leaks/index.ts';
 import { registerMountedDrive } from '../mounted-drive/index.ts';
+import { registerNativeDrives } from '../native-drive/index.ts';
 import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from '../objects/index.ts';
 import { registerAccessGrants, registerPermissions } from '../permissions/index.ts';
 import { PublishRecords, registerPublish } from '../publish/index.ts';
@@ -265,6 +266,17 @@ const features: readonly Feature[] = [
         getMainWindow: mainWindow.get,
       });
     },
+  },
+  {
+    name: 'Drives in Finder and Explorer',
+    register: ({ shell, transfers, workbench, connections }) =>
+      registerNativeDrives({
+        ...connections,
+        shell,
+        transfers,
+        workbench,
+        identity: connections.signIn.identity,
+      }),
   },
   {
     name: 'Bucket settings',

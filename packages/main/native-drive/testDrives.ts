@@ -16,7 +16,7 @@ type Keys = ConstructorParameters<typeof TestSession>[0];
 
 /** For tests: a program that serves a drive with the bucket "photos", whose changes are allowed. */
 export class TestDrives extends TestSession {
-  readonly home = realpathSync(mkdtempSync(join(tmpdir(), 'corvane-drives-')));
+  readonly home = realpathSync(mkdtempSync(join(tmpdir(), 'corvane-native-drives-')));
   readonly workbench;
   readonly engine;
   readonly services: DriveServices;
@@ -40,7 +40,8 @@ export class TestDrives extends TestSession {
       transferJournal,
       getMainWindow: () => this.window as unknown as ShellWindow,
     };
-    const folder = (name: string) => (driveId: string) => join(this.home, 'native-drive', driveId, name);
+    const folder = (name: string) => (driveId: string) =>
+      join(this.home, 'Corvane', 'native-drive', driveId, name);
     this.services = {
       ...{ clients: this.clients, identity: this.identity, work: this.work, workbench: this.workbench },
       transfers: testTransfers(parts, keys),

@@ -41,6 +41,8 @@ export async function deleteUnchanged(
 }
 
 function element(name: string, fields: object): string {
-  const parts = Object.entries(fields).map(([field, value]) => `<${field}>${escapeXml(String(value))}</${field}>`);
+  const parts = Object.entries(fields).map(
+    ([field, value]) => `<${field}>${escapeXml(String(value))}</${field}>`,
+  );
   return `<${name}>${parts.join('')}</${name}>`;
 }

@@ -85,6 +85,11 @@ export class NativeDriveEngine {
     return { ...this.#find(driveId).config };
   }
 
+  /** Whether the sign-in that has added the drive is the current one. */
+  isActive(driveId: string): boolean {
+    return this.#find(driveId).isActive;
+  }
+
   checkIdentity(driveId: string): void {
     this.#find(driveId).checkIdentity();
   }

@@ -108,7 +108,7 @@ test('a range of a file comes only of the content that is expected', async () =>
   await put('film', 'another');
   const outdated = engine.fetchRange('drive', { id: 'f:film', offset: 0, length: 1, expectedEtag });
   await expect(outdated).rejects.toMatchObject({ code: 'CONFLICT' });
-  expect(readdirSync(join(drives.home, 'native-drive/drive/staging'))).toHaveLength(1);
+  expect(readdirSync(join(drives.home, 'Corvane/native-drive/drive/staging'))).toHaveLength(1);
 });
 
 test('what does not fit on the disk is refused before it comes', async () => {
@@ -175,7 +175,7 @@ test.each([
 test('a download that nobody takes over goes after some hours, and nothing else', async () => {
   using drives = new TestDrives(aws.credentials);
   const old = new Date(Date.now() - 7 * 3_600_000);
-  const path = (name: string) => join(drives.home, 'native-drive/drive/staging', name);
+  const path = (name: string) => join(drives.home, 'Corvane/native-drive/drive/staging', name);
   for (const name of ['fetch-old', 'fetch-new', 'other']) drives.stage('x', name);
   mkdirSync(path('fetch-folder'));
   for (const name of ['fetch-old', 'other', 'fetch-folder']) utimesSync(path(name), old, old);
@@ -193,8 +193,8 @@ test('who swaps a folder for a link has nothing deleted there', async () => {
   await expect(engine.discardStaged('drive', join(theirs, 'fetch-1'))).rejects.toThrow(
     'Not a staged download.',
   );
-  mkdirSync(join(home, 'native-drive/drive'), { recursive: true });
-  const staging = join(home, 'native-drive/drive/staging');
+  mkdirSync(join(home, 'Corvane/native-drive/drive'), { recursive: true });
+  const staging = join(home, 'Corvane/native-drive/drive/staging');
   symlinkSync(theirs, staging);
   await engine.discardStaged('drive', join(staging, 'fetch-1'));
   await put('a', 'x');

@@ -1,10 +1,20 @@
+import { hash } from 'node:crypto';
+import { ListObjectsV2Command } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { plainMd5FromETag } from '../../s3/eTags.ts';
 import { testBucket } from '../../testing/testBucket.ts';
 import { TestDrives } from '../testDrives.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
-const { objects, places, put } = testBucket(aws);
+const { places, put } = testBucket(aws);
+const client = aws.client();
+
+/** What is in the bucket, as the checksums of its contents. */
+async function contents(): Promise<(string | undefined)[]> {
+  const { Contents = [] } = await client.send(new ListObjectsV2Command({ Bucket: 'photos' }));
+  return Contents.map(({ ETag }) => plainMd5FromETag(ETag));
+}
 
 /** For more of it: `SAME_FILE_ROUNDS=100 npm test -- sameFile`. */
 const rounds = Number(process.env.SAME_FILE_ROUNDS ?? 5);
@@ -24,8 +34,11 @@ test.for(places)(
   'of two who save a file at %s at once, on a bad line, nobody loses anything',
   { timeout: 20_000 + rounds * 5000 },
   async ([, endpoint]) => {
-    using mine = new TestDrives(aws.credentials, endpoint);
-    using theirs = new TestDrives(aws.credentials, endpoint);
+    let round = 0;
+    // Names of copies tell the minute.
+    const now = () => new Date(2027, 0, 1, 0, round);
+    using mine = new TestDrives(aws.credentials, endpoint, { now });
+    using theirs = new TestDrives(aws.credentials, endpoint, { now });
     await put('list.md', 'first');
     for (const operation of ['PutObject', 'HeadObject', 'ListObjectsV2']) {
       aws.fault(operation, { share: 0.15, seed: 1, cutReplyAfter: 0 });
@@ -33,20 +46,20 @@ test.for(places)(
       aws.fault(operation, { share: 0.3, seed: 3, delay: 50 });
     }
     let copies = 0;
-    for (let round = 0; round < rounds; round++) {
+    for (; round < rounds; round++) {
       const { etag } = await mine.engine
         .stat('drive', 'f:list.md')
         .catch(() => mine.engine.stat('drive', 'f:list.md'));
-      const contents = [`mine ${round}`, `theirs ${round}`] as const;
+      const texts = [`mine ${round}`, `theirs ${round}`] as const;
       const saved = await Promise.all([
-        saveUntilDone(mine, contents[0], etag),
-        saveUntilDone(theirs, contents[1], etag),
+        saveUntilDone(mine, texts[0], etag),
+        saveUntilDone(theirs, texts[1], etag),
       ]);
       copies += saved.filter(({ conflictCopy }) => conflictCopy).length;
-      const found = await objects();
-      expect(Object.values(found)).toEqual(expect.arrayContaining([...contents]));
+      const found = await contents();
+      expect(found).toEqual(expect.arrayContaining(texts.map((text) => hash('md5', text))));
       // One of the two has come second.
-      expect([copies, Object.keys(found).length]).toEqual([round + 1, round + 2]);
+      expect([copies, found.length]).toEqual([round + 1, round + 2]);
     }
   },
 );

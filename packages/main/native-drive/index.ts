@@ -1,0 +1,1 @@
+export { registerNativeDrives } from './registerNativeDrives.ts';
