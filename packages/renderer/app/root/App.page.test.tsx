@@ -6,7 +6,7 @@ import { render } from 'vitest-browser-react';
 import { BillableOperationProvider } from '../../cost/index.ts';
 import { answerApi, expectAccessible } from '../../testing/index.ts';
 import { ToastProvider } from '../../ui/index.ts';
-import { sendWindowEvent } from '../../window/index.ts';
+import { notHereYetStore } from '../../window/index.ts';
 import { App } from './App.tsx';
 import { navigateWorkspace } from './navigation.ts';
 
@@ -33,11 +33,11 @@ test('what is still to be built says so, and leads back', async () => {
   await expect.element(page.getByRole('heading', { name: 'Not signed in' })).toBeVisible();
   await expect.element(page.getByRole('main')).toHaveFocus();
 
-  sendWindowEvent('mirelo:open-virtual-drive-setup');
+  notHereYetStore.setState({ isOpen: true, feature: 'Lambda triggers' });
   const notice = page.getByRole('dialog', { name: 'Not here yet' });
   await expect
     .element(notice)
-    .toHaveTextContent('Virtual drive setup guide will come with a later version of Corvane.');
+    .toHaveTextContent('Lambda triggers will come with a later version of Corvane.');
   const { textContent } = notice.element();
   const dialog = notice.element();
   await userEvent.keyboard('{Enter}');

@@ -22,6 +22,7 @@ import {
 } from '../../folder-sync/index.ts';
 import { MoneyLeaksHost } from '../../money-leaks/index.ts';
 import { ExternalProtocolHost, VirtualDriveSetupHost } from '../../mounted-drive/index.ts';
+import { NativeDrivesHost } from '../../native-drive/index.ts';
 import {
   BucketSidebar,
   useForgetListings,
@@ -226,6 +227,7 @@ function Shell() {
         onToggleSidebar={toggleSidebar}
         onOpenFolderSync={() => sendWindowEvent('mirelo:open-folder-sync')}
       />
+      <NativeDrivesHost />
       <FolderSyncHost shown={{ bucket: (isOfConnection && bucket) || '', prefix: path }} />
     </>
   );

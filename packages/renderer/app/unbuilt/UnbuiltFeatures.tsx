@@ -1,4 +1,3 @@
-import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import {
   Button,
@@ -9,22 +8,12 @@ import {
   DialogHeader,
   DialogTitle,
 } from '../../ui/index.ts';
-import { notHereYetStore, subscribeWindowEvent, tellUnbuilt } from '../../window/index.ts';
-import { awaitedScreens } from './isBuilt.ts';
+import { notHereYetStore } from '../../window/index.ts';
 
 /** Answers for the features that this version does not have yet: it says so. */
 export function UnbuiltFeatures() {
   const { isOpen, feature } = useStore(notHereYetStore);
   const close = () => notHereYetStore.setState({ isOpen: false });
-
-  useEffect(() => {
-    const ends = awaitedScreens.map((action) =>
-      subscribeWindowEvent(`mirelo:open-${action}`, () => tellUnbuilt(action)),
-    );
-    return () => {
-      for (const end of ends) end();
-    };
-  }, []);
 
   return (
     <Dialog open={isOpen} onOpenChange={close}>

@@ -4,9 +4,6 @@ import { tools } from '../../tools.ts';
 import { type CatalogTarget, isToolBuilt } from '../../window/index.ts';
 import { awaitedWorkspaces } from './awaited.workspace.ts';
 
-/** The palette's own actions whose screens are still to be built. */
-export const awaitedScreens = ['native-drives'] as const;
-
 /** Whether this version has what the target leads to. */
 export function isBuilt(target: CatalogTarget): boolean {
   switch (target.kind) {
@@ -19,13 +16,12 @@ export function isBuilt(target: CatalogTarget): boolean {
       return ['refresh-buckets', 'toggle-all-accounts'].includes(target.action) || hasTool(target.action);
     case 'inspector':
     case 'cloudfront':
+    case 'shell':
       return true;
     case 'topbar':
       return ['search-across-buckets', 'storage-lens', 'aws-cli', 'language', 'support', 'log-out'].includes(
         target.action,
       );
-    case 'shell':
-      return !awaitedScreens.some((action) => action === target.action);
     default:
       return false;
   }

@@ -1,0 +1,1 @@
+export { NativeDrivesHost } from './NativeDrivesHost.tsx';
