@@ -5,6 +5,5 @@ import type { Tool } from '../../window/index.ts';
 
 /** Of the shown folder and its bucket. */
 export const folderTools: readonly Tool[] = [
-
   { id: 'lambda-triggers', on: 'folder', label: 'Lambda triggers', icon: Zap, menu: [3, 3] },
 ];
