@@ -16,7 +16,7 @@ import { newDriveToken } from './rpc/tokens.ts';
 
 interface NativeDriveServices extends Pick<DriveServices, 'identity' | 'transfers' | 'workbench'> {
   shell: Pick<Shell, 'app' | 'packaged' | 'requests' | 'settings' | 'system' | 'userDataFolder'>;
-  clients: DriveServices['clients'] & Pick<S3ClientManager, 'getCurrentRegion'>;
+  clients: DriveServices['clients'] & Pick<S3ClientManager, 'findRegionOf'>;
   work: DriveServices['work'] & Pick<BackgroundWork, 'register'>;
 }
 

@@ -50,7 +50,7 @@ function start(more: Partial<DriveBridge> = {}, options: Partial<ManagerOptions>
   const manager = new NativeDriveManager({
     ...{ engine: engine as never, bridge, platform: 'linux', saved: new SavedDrives(storesIn(home)) },
     identity: { currentOwner: () => owner },
-    clients: { getCurrentRegion: () => 'us-east-1' },
+    clients: { findRegionOf: async () => 'us-east-1' },
     workbench: { getProfileName: () => 'work', profiles: { blocks: () => false } } as never,
     ...options,
   });

@@ -14,7 +14,7 @@ import { driveDisplayName, uniqueName } from './driveDisplayName.ts';
 import type { SavedDrives } from './savedDrives.ts';
 
 export interface ManagerOptions extends Pick<DriveServices, 'identity' | 'workbench' | 'platform'> {
-  clients: Pick<S3ClientManager, 'getCurrentRegion'>;
+  clients: Pick<S3ClientManager, 'findRegionOf'>;
   engine: NativeDriveEngine;
   /** None where the system has no such drives. */
   bridge: DriveBridge | undefined;
@@ -90,8 +90,7 @@ export class NativeDriveManager {
     if (!owner) throw new DriveError('NOT_AUTHENTICATED', 'Sign in first.');
     const { bucket, prefix } = checkNewDrive(wanted);
     const given = typeof wanted.region === 'string' && regionPattern.test(wanted.region);
-    const region = given ? String(wanted.region) : clients.getCurrentRegion();
-    if (!region) throw new DriveError('BAD_REQUEST', 'No region is selected.');
+    const region = given ? String(wanted.region) : await clients.findRegionOf(bucket);
     const endpoint = owner.endpoint === 'aws' ? null : owner.endpoint;
     const place = { bucket, prefix, endpoint, identity: owner.identity };
     // A second click comes before the first drive is there.
