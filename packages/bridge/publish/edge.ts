@@ -20,19 +20,89 @@ export const logFields = [
   'x-edge-detailed-result-type',
 ] as const;
 
+export interface ListedFunction {
+  name: string;
+  comment: string;
+  /** Whether visitors meet it, maybe in an earlier version. */
+  isPublished: boolean;
+}
+
+export interface EdgeFunction {
+  name: string;
+  /** As it was last saved, which the ETag names. */
+  code: string;
+  eTag: string;
+  /** What visitors meet; none before it is first published. */
+  published: string | undefined;
+  usedBy: { distributionId: string; domainName: string }[];
+}
+
+export interface FunctionTest {
+  /** What it makes of the request, as JSON. */
+  output: string;
+  logs: string[];
+  /** Percents of the time that it may take. */
+  utilization: number;
+}
+
+export interface KeyGroup {
+  id: string;
+  name: string;
+  /** The ids of its public keys. */
+  keys: string[];
+}
+
+export interface SigningWish {
+  distributionId: string;
+  /** A file, or a folder with "*" at its end. */
+  path: string;
+  /** ISO text. */
+  until: string;
+  /** As the user has chosen it. */
+  keyFile: string;
+}
+
+/** What lets somebody in until then. Whoever has it can pass it on. */
+export type SignedDelivery =
+  | {
+      isNeeded: true;
+      link: string;
+      /** For the distribution's own domain names: each with its value. */
+      cookies: Record<string, string>;
+    }
+  /** Anybody gets in: the distribution asks for no signature there. */
+  | { isNeeded: false; link: string };
+
 /** CloudFront's functions, signed addresses and logs. */
 export const edgeRequests = {
   getInvalidation: request('cloudFront:getInvalidation', 'reads'),
-  zavuEdgeListFunctions: request('zavu:edge:listFunctions', 'reads'),
-  zavuEdgeGetFunction: request('zavu:edge:getFunction', 'reads'),
-  zavuEdgeTestFunction: request('zavu:edge:testFunction', 'reads'),
-  zavuEdgeUpdateFunction: request('zavu:edge:updateFunction', 'checked'),
-  zavuEdgePublishFunction: request('zavu:edge:publishFunction', 'checked'),
-  zavuEdgeListKeyGroups: request('zavu:edge:listKeyGroups', 'reads'),
+  zavuEdgeListFunctions: ask<Answer<{ functions: ListedFunction[] }>>('zavu:edge:listFunctions', 'reads'),
+  zavuEdgeGetFunction: request<{ name: string }, Answer<EdgeFunction>>('zavu:edge:getFunction', 'reads'),
+  /** Lets CloudFront run what is saved, for a visitor of this path. Visitors meet nothing of it. */
+  zavuEdgeTestFunction: request<{ name: string; eTag: string; path: string }, Answer<FunctionTest>>(
+    'zavu:edge:testFunction',
+    'reads',
+  ),
+  /** Saves other code. Visitors go on with what was published. */
+  zavuEdgeUpdateFunction: request<
+    { name: string; eTag: string; code: string; confirm: boolean },
+    Answer<{ eTag: string }>
+  >('zavu:edge:updateFunction', 'checked'),
+  /** Lets visitors meet what is saved, if it has passed a test: "NotTested". */
+  zavuEdgePublishFunction: request<{ name: string; eTag: string; confirm: boolean }, Answer>(
+    'zavu:edge:publishFunction',
+    'checked',
+  ),
+  /** The keys that distributions can trust. */
+  zavuEdgeListKeyGroups: ask<Answer<{ keyGroups: KeyGroup[] }>>('zavu:edge:listKeyGroups', 'reads'),
   zavuDeliveryListDistributions: ask('zavu:delivery:listDistributions', 'reads'),
   zavuDeliveryGetDistribution: request('zavu:delivery:getDistribution', 'reads'),
-  zavuDeliveryChoosePrivateKey: ask('zavu:delivery:choosePrivateKey', 'reads'),
-  zavuDeliverySign: request('zavu:delivery:sign', 'reads'),
+  /** Lets the user choose the file of a private key. The window never gets what is in it. */
+  zavuDeliveryChoosePrivateKey: ask<Answer<{ file: string | undefined }>>(
+    'zavu:delivery:choosePrivateKey',
+    'reads',
+  ),
+  zavuDeliverySign: request<SigningWish, Answer<SignedDelivery>>('zavu:delivery:sign', 'reads'),
   /** The newest first, of the last 24 hours. */
   zavuDeliveryFetchLogs: request<
     { distributionId: string },

@@ -2,7 +2,10 @@ export { type AskCloudFront, cloudFrontAsker } from './cloudfront/askCloudFront.
 export { bucketOrigin } from './cloudfront/bucketOrigin.ts';
 export { requireDistributionId } from './cloudfront/distributions.ts';
 export { createInvalidation } from './cloudfront/invalidations.ts';
+export { listDistributions } from './cloudfront/listDistributions.ts';
 export { permitted } from './cloudfront/permitted.ts';
+export { readPages } from './cloudfront/readPages.ts';
+export { sendOrLook } from './cloudfront/sendOrLook.ts';
 export { registerDropZones } from './drop-zones/registerDropZones.ts';
 export { registerCloudFront } from './registerCloudFront.ts';
 export { registerShares } from './registerShares.ts';

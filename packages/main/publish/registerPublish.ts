@@ -10,6 +10,7 @@ import { LockedPlans } from '../two-panes/index.ts';
 import { recordedChange } from '../workbench/index.ts';
 import { Deploys } from './deploys.ts';
 import { Environments, readEnvironment, siteRootOf } from './environments.ts';
+import { registerFunctions } from './functions/registerFunctions.ts';
 import type { LockedDeploy } from './lockedDeploy.ts';
 import { planDeploy } from './planDeploy.ts';
 import type { PublishOptions } from './publishServices.ts';
@@ -107,7 +108,8 @@ export function registerPublish(
     },
   });
   registerHandlers(requests, siteRequests)(handlers);
-  registerEdge(requests, options, ask);
+  registerEdge(requests, services);
+  registerFunctions(requests, services);
 }
 
 const rootOf = ({ distributionId, bucket, prefix }: PublishEnvironment) =>

@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, realpathSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { distributionRequests } from '@corvane/bridge/delivery/distributions.ts';
+import { edgeRequests } from '@corvane/bridge/publish/edge.ts';
 import { siteRequests } from '@corvane/bridge/publish/sites.ts';
 import type { ShellWindow } from '@corvane/shell';
 import { registerCloudFront } from '../delivery/index.ts';
@@ -18,10 +19,16 @@ import { registerPublish } from './registerPublish.ts';
 
 /** For tests: a folder that a build has made, and what the window has to put it on the web. */
 export class TestPublish extends TestSession {
-  readonly api = clientOf(this.registry, { ...siteRequests, ...distributionRequests });
+  readonly api = clientOf(this.registry, {
+    ...siteRequests,
+    ...edgeRequests,
+    ...distributionRequests,
+  });
   readonly #home = realpathSync(mkdtempSync(join(tmpdir(), 'corvane-publish-')));
   readonly folder = join(this.#home, 'dist');
   readonly records = new PublishRecords(this.#home);
+  /** What the user chooses in dialogs. */
+  chosen = '';
   readonly syncedChanges = new EventEmitter<{ changed: [SyncedChange] }>();
 
   constructor(...[keys, endpoint]: ConstructorParameters<typeof TestSession>) {
@@ -29,7 +36,9 @@ export class TestPublish extends TestSession {
     const shell = {
       ...storesIn(this.#home),
       userDataFolder: this.#home,
-      dialogs: {} as never,
+      dialogs: {
+        showOpenDialog: async () => ({ canceled: false as const, paths: [this.chosen] as [string] }),
+      },
       secureStorage: {} as never,
     };
     const getMainWindow = () => this.window as unknown as ShellWindow;

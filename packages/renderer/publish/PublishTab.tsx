@@ -2,6 +2,8 @@ import { CacheMisses } from './cache/CacheMisses.tsx';
 import { CacheRules } from './cache/CacheRules.tsx';
 import { DeploySite } from './deploy/DeploySite.tsx';
 import { EnvironmentsPanel } from './environments/EnvironmentsPanel.tsx';
+import { EdgeFunctions } from './functions/EdgeFunctions.tsx';
+import { SignedDelivery } from './signing/SignedDelivery.tsx';
 import { useEnvironments } from './useEnvironments.ts';
 
 /** Puts local folders on the web, and looks after what visitors get. */
@@ -13,6 +15,8 @@ export function PublishTab() {
       <DeploySite key={environment?.id} environment={environment} />
       <CacheRules distributionId={environment?.distributionId} />
       <CacheMisses key={`logs ${environment?.id}`} distributionId={environment?.distributionId} />
+      <SignedDelivery key={`signing ${environment?.id}`} distributionId={environment?.distributionId} />
+      <EdgeFunctions />
     </>
   );
 }
