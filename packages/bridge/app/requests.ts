@@ -1,11 +1,13 @@
 import { ask, request } from '../declare.ts';
-import type { Done } from '../failure.ts';
+import type { Done, Failure } from '../failure.ts';
 import { deepLinkRequests } from './deepLinks.ts';
 import { diagnosticsRequests } from './diagnostics.ts';
 import { updateRequests } from './updates.ts';
 
 /** Who may reach a bucket, the texts of objects, or what was entered in an open dialog. */
 export type EditedKind = 'permissions' | 'texts' | 'forms';
+
+export type SavedTextFile = { success: true; filePath: string } | (Failure & { canceled?: true });
 
 /** What the window asks of the program itself. */
 export const programRequests = {
@@ -14,6 +16,8 @@ export const programRequests = {
   openExternalLink: request<string, Done>('openExternalLink', 'reads'),
   /** Tells what the window holds unsaved edits of, which would be lost with it. */
   tellOfUnsavedEdits: request<readonly EditedKind[], void>('tellOfUnsavedEdits', 'reads'),
+  /** Saves a text where the user chooses; the name is what is proposed. */
+  saveTextFile: request<{ name: string; text: string }, SavedTextFile>('saveTextFile', 'reads'),
   writeClipboardText: request<string, void>('mirelo:write-clipboard-text', 'reads'),
 };
 

@@ -77,6 +77,7 @@ import { registerLogout } from './logout.ts';
 import type { MainWindow } from './mainWindow.ts';
 import type { Feature, Program } from './program.ts';
 import { refuseUnbuilt } from './refuseUnbuilt.ts';
+import { saveTextFile } from './saveTextFile.ts';
 import { TrayService } from './tray/trayService.ts';
 import { registerUpdates } from './updates/registerUpdates.ts';
 import { recordVersion } from './versionRecord.ts';
@@ -87,7 +88,7 @@ const features: readonly Feature[] = [
   { name: 'Version record', register: ({ shell }) => recordVersion(shell) },
   {
     name: 'Program',
-    register: ({ shell, connections }) =>
+    register: ({ shell, connections, mainWindow }) =>
       registerHandlers(
         shell.requests,
         programRequests,
@@ -96,6 +97,7 @@ const features: readonly Feature[] = [
         openExternalLink: (address) =>
           openExternalLink(shell.system, address, connections.clients.getEndpointConfig()?.endpoint),
         tellOfUnsavedEdits: askAboutUnsavedEdits(connections.work),
+        saveTextFile: (input) => saveTextFile(shell.dialogs, mainWindow.get(), input),
         writeClipboardText: (text) => writeClipboardText(shell.clipboard, text),
       }),
   },

@@ -9,13 +9,15 @@ import { regionStore } from './stores/regionStore.ts';
 import { savedAccountsStore } from './stores/savedAccountsStore.ts';
 import { ssoProfilesStore } from './stores/ssoProfilesStore.ts';
 
-/** What web storage keeps: how the interface looks on this device, whoever uses it. */
+/** What web storage keeps: how the interface looks on this device, whoever uses it, and what was written on it. */
 const keptEntries = [
   'theme',
   'sidebarCollapsed',
   'mirelo:interface-mode',
   'mirelo:browse-preferences',
   'mirelo:locale',
+  'mirelo.lambdaWorkbench.drafts.v1',
+  'mirelo.lambdaWorkbench.testEvents.v1',
 ];
 
 /**

@@ -7,14 +7,13 @@ import {
   FramedDialogContent,
   FramedDialogHeader,
 } from '../ui/index.ts';
-import { type ToolDialogProps, useTranslation } from '../window/index.ts';
+import type { ToolDialogProps } from '../window/index.ts';
 import { developerTools } from './developerTools.ts';
 
 type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'currentPath' | 'openTool'>;
 
 /** The developer tools to choose from. The chosen one takes this dialog's place. */
 export function DeveloperToolsLauncher({ isOpen, onOpenChange, bucketName, currentPath, openTool }: Props) {
-  const { t } = useTranslation();
   return (
     <Dialog open={isOpen} onOpenChange={onOpenChange}>
       <FramedDialogContent className="max-w-dialog">
@@ -23,7 +22,7 @@ export function DeveloperToolsLauncher({ isOpen, onOpenChange, bucketName, curre
           <DialogDescription>Advanced developer workflows and utilities</DialogDescription>
         </FramedDialogHeader>
         <DialogBody className="grid auto-rows-fr grid-cols-2 gap-3">
-          {developerTools.map(({ tab, label, description, icon: Icon, isAwaited }) => (
+          {developerTools.map(({ tab, label, description, icon: Icon }) => (
             <Button
               key={tab}
               variant="outline"
@@ -32,12 +31,7 @@ export function DeveloperToolsLauncher({ isOpen, onOpenChange, bucketName, curre
             >
               <Icon aria-hidden className="mt-0.5 text-accent" />
               <span className="grid gap-0.5">
-                <span>
-                  {label}{' '}
-                  {isAwaited && (
-                    <span className="ml-1 font-normal text-2xs text-muted">{t('unbuilt.notHereYet')}</span>
-                  )}
-                </span>
+                <span>{label}</span>
                 <span className="font-normal text-muted text-xs">{description}</span>
               </span>
             </Button>

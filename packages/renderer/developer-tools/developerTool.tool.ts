@@ -1,6 +1,5 @@
 import { Wrench } from 'lucide-react';
 import type { Tool } from '../window/index.ts';
-import { developerTools } from './developerTools.ts';
 
 /** Compares, syncs and addresses what is in buckets. A tab names one of its tools. */
 export const developerTool: Tool = {
@@ -9,6 +8,5 @@ export const developerTool: Tool = {
   label: 'Developer tools',
   icon: Wrench,
   menu: [3, 2],
-  awaitedTabs: developerTools.filter(({ isAwaited }) => isAwaited).map(({ tab }) => tab),
   dialog: async () => (await import('./DeveloperToolsDialog.tsx')).DeveloperToolsDialog,
 };

@@ -34,16 +34,9 @@ beforeEach(() => {
   credentialsStore.setState({ endpointUrl: undefined, forcePathStyle: undefined });
 });
 
-test('offers the tools, and says which is still to be built', async () => {
+test('offers the tools', async () => {
   await show();
   await expect.element(dialog).toHaveAccessibleName('Modern Dev Tools — photos');
-  const names = dialog
-    .getByRole('button')
-    .elements()
-    .map(({ textContent }) => textContent);
-  expect(names.filter((name) => name.includes('Not here yet'))).toEqual([
-    expect.stringContaining('Lambda Builder'),
-  ]);
   await expectAccessible(dialog.element());
   await page.getByRole('button', { name: 'URI Builder' }).click();
   expect(openTool).toHaveBeenCalledExactlyOnceWith('developer-tool', {

@@ -6,8 +6,6 @@ interface DeveloperTool {
   label: string;
   description: string;
   icon: LucideIcon;
-  /** Set while the tool is still to be built. */
-  isAwaited?: true;
 }
 
 /** The developer tools in the order in which they are offered. */
@@ -18,7 +16,6 @@ export const developerTools: readonly DeveloperTool[] = [
     label: 'Lambda Builder',
     description: 'Build & deploy Lambda functions with S3 triggers',
     icon: SquareFunction,
-    isAwaited: true,
   },
   {
     tab: 'dragdrop',

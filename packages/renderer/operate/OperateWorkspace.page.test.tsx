@@ -166,8 +166,7 @@ test('hands over where to work, and no key', async () => {
 test('every step of a recipe leads to a tool that there is', async () => {
   const places = Object.values(recipes).flatMap(({ steps }) => steps.map(({ place }) => place));
   const missing = places.filter(
-    (place) =>
-      'tool' in place && !tools.some((tool) => tool.id === place.tool && isToolBuilt(tool, place.tab)),
+    (place) => 'tool' in place && !tools.some((tool) => tool.id === place.tool && isToolBuilt(tool)),
   );
   expect(missing).toEqual([]);
   await show('recipes');

@@ -4,7 +4,7 @@ import { HighlightStyle, type Language, StreamLanguage, syntaxHighlighting } fro
 import { shell } from '@codemirror/legacy-modes/mode/shell';
 import { EditorView } from '@codemirror/view';
 import { tags } from '@lezer/highlight';
-import CodeMirror, { ExternalChange } from '@uiw/react-codemirror';
+import CodeMirror, { type Extension, ExternalChange } from '@uiw/react-codemirror';
 import { useLayoutEffect, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useSteady } from '../hooks/useSteady.ts';
@@ -27,6 +27,8 @@ export interface CodeEditorProps {
   language?: keyof typeof languages | Language | undefined;
   /** Has line numbers, and closes brackets by itself. */
   isForCode?: boolean;
+  /** What else it can do, such as completing words. Always the same value, as it sets itself up anew for another one. */
+  abilities?: Extension;
   /** Gives the height; or else `maxHeight` says how far it grows with its text. */
   className?: string;
   maxHeight?: string;
@@ -44,6 +46,7 @@ export function CodeEditor({
   autoFocus = false,
   language,
   isForCode = false,
+  abilities,
   className,
   maxHeight,
 }: CodeEditorProps) {
@@ -57,13 +60,14 @@ export function CodeEditor({
     () => [
       ...(language ? [typeof language === 'string' ? languages[language]() : language] : []),
       EditorView.lineWrapping,
+      ...(abilities ? [abilities] : []),
       EditorView.contentAttributes.of({
         'aria-label': label,
         ...(description && { 'aria-describedby': description }),
         ...(isInvalid && { 'aria-invalid': 'true' }),
       }),
     ],
-    [language, label, description, isInvalid],
+    [language, abilities, label, description, isInvalid],
   );
 
   const [view, setView] = useState<EditorView>();
@@ -149,6 +153,19 @@ const themeFor = (dark: boolean) => [
       // The window's own colour for selected text is for another background.
       '.cm-content ::selection': { color: 'currentColor' },
       '.cm-placeholder': { color: colour('muted') },
+      '.cm-tooltip': {
+        border: `1px solid ${colour('line-strong')}`,
+        borderRadius: 'var(--radius-md)',
+        backgroundColor: colour('floating'),
+        color: colour('ink'),
+        overflow: 'hidden',
+      },
+      '.cm-tooltip-autocomplete ul li[aria-selected]': {
+        backgroundColor: colour('selected'),
+        color: colour('ink'),
+      },
+      '.cm-completionDetail': { color: colour('muted') },
+      '.cm-diagnostic': { padding: '4px 8px', fontFamily: 'var(--font-sans)' },
       '.cm-panels': { backgroundColor: colour('floating'), color: colour('ink') },
       '.cm-panels-bottom': { borderTop: `1px solid ${colour('line')}` },
       '.cm-panel.cm-search': { padding: '6px 28px 6px 8px', fontFamily: 'var(--font-sans)' },

@@ -118,6 +118,7 @@ export {
   SheetTrigger,
 } from './Sheet.tsx';
 export { Skeleton } from './Skeleton.tsx';
+export { Slider } from './Slider.tsx';
 export { Spinner } from './Spinner.tsx';
 export { SplitSeparator } from './SplitSeparator.tsx';
 export { StatusBadge } from './StatusBadge.tsx';

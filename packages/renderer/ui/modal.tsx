@@ -78,8 +78,9 @@ export function ModalContent({
         onInteractOutside?.(event);
       }}
       onEscapeKeyDown={(event) => {
-        // A search in an editor ends before its dialog does.
+        // A list of completions or a search in an editor ends before its dialog does.
         const editor = (event.target as Element).closest('.cm-editor');
+        if (editor?.querySelector('.cm-tooltip-autocomplete')) return event.preventDefault();
         const endSearch = editor?.querySelector<HTMLElement>('.cm-search [name=close]');
         if (!endSearch) return;
         event.preventDefault();

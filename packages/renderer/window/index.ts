@@ -81,6 +81,7 @@ export {
   type ToolSubject,
 } from './tools/tool.ts';
 export { notHereYetStore, tellUnbuilt } from './unbuilt/notHereYet.ts';
+export { confirmDiscardHandler, unsavedHandlerStore } from './unsavedHandler.ts';
 export { typingPause, useTypedSearch } from './useTypedSearch.ts';
 export { whenStoreLoaded } from './whenStoreLoaded.ts';
 export {

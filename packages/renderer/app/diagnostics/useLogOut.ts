@@ -4,7 +4,7 @@ import { messageOf } from '../../answers/messageOf.ts';
 import { clearAllUserData } from '../../connections/index.ts';
 import { confirmDiscardTexts } from '../../objects/index.ts';
 import { useToast } from '../../ui/index.ts';
-import { confirmDiscardInspectorChanges } from '../../window/index.ts';
+import { confirmDiscardHandler, confirmDiscardInspectorChanges } from '../../window/index.ts';
 
 /** Whether a log-out runs, and how to begin one. It tells its outcome itself; a second one meanwhile does nothing. */
 export function useLogOut(): [isRunning: boolean, logOut: () => Promise<void>] {
@@ -19,6 +19,7 @@ export function useLogOut(): [isRunning: boolean, logOut: () => Promise<void>] {
     guard.current = true;
     try {
       if (!(await confirmDiscardInspectorChanges()) || !(await confirmDiscardTexts())) return;
+      if (!(await confirmDiscardHandler())) return;
       setIsRunning(true);
       const { success, signedOut, error } = await api.logoutSession();
       if (!signedOut) {

@@ -11,7 +11,7 @@ export function isBuilt(target: CatalogTarget): boolean {
       if (target.mode === 'build') return hasBuildPanel(target.section, target.panel);
       return !awaitedWorkspaces.some(({ mode }) => mode === target.mode);
     case 'bucket':
-      return isBrowserCommand(target.tool) || hasTool(target.tool, target.tab);
+      return isBrowserCommand(target.tool) || hasTool(target.tool);
     case 'sidebar':
       return ['refresh-buckets', 'toggle-all-accounts'].includes(target.action) || hasTool(target.action);
     case 'inspector':
@@ -27,6 +27,6 @@ export function isBuilt(target: CatalogTarget): boolean {
   }
 }
 
-function hasTool(id: string, tab?: string): boolean {
-  return tools.some((tool) => tool.id === id && isToolBuilt(tool, tab));
+function hasTool(id: string): boolean {
+  return tools.some((tool) => tool.id === id && isToolBuilt(tool));
 }

@@ -106,7 +106,7 @@ test('test events are kept for each function', () => {
     payload: '{}',
     savedAt: '2027-01-02T03:04:05.678Z',
   }));
-  saveTestEvents(storage, 'scans', events.slice(0, 1));
+  expect(saveTestEvents(storage, 'scans', events.slice(0, 1))).toBe(true);
   saveTestEvents(storage, '__proto__', events);
   expect(loadTestEvents(storage, 'scans')).toEqual(events.slice(0, 1));
   expect(loadTestEvents(storage, '__proto__')).toEqual(events.slice(0, 25));
@@ -114,7 +114,7 @@ test('test events are kept for each function', () => {
 
   const [key] = texts.keys();
   texts.set(key!, 'no JSON');
-  saveTestEvents(storage, 'scans', events);
+  expect(saveTestEvents(storage, 'scans', events)).toBe(false);
   expect(loadTestEvents(storage, 'scans')).toEqual([]);
   expect(texts.get(key!)).toBe('no JSON');
 });

@@ -19,17 +19,18 @@ export function loadTestEvents(storage: Pick<Storage, 'getItem'>, functionName: 
   }
 }
 
-/** Saves the events of a function in place of those before. Where the storage is unreadable or full, nothing changes. */
+/** Saves the events of a function in place of those before, and answers whether it could: the storage may be unreadable or full. */
 export function saveTestEvents(
   storage: Pick<Storage, 'getItem' | 'setItem'>,
   functionName: string,
   events: readonly SavedTestEvent[],
-): void {
+): boolean {
   try {
     const kept = events.slice(0, MAX_SAVED_TEST_EVENTS);
     storage.setItem(storageKey, JSON.stringify({ ...readAll(storage), [functionName]: kept }));
+    return true;
   } catch {
-    // The events are a convenience: without them, the user pastes one.
+    return false;
   }
 }
 

@@ -102,7 +102,9 @@ test('the provider adds and removes its own notification, and keeps all others',
           Id: done.PhysicalResourceId,
           LambdaFunctionArn: FunctionArn,
           Events: ['s3:ObjectCreated:*'],
-          Filter: { Key: { FilterRules: [{ Name: 'prefix', Value: 'my+photos/' }] } },
+          Filter: {
+            Key: { FilterRules: [{ Name: expect.stringMatching(/^prefix$/i), Value: 'my+photos/' }] },
+          },
         },
       ],
     });

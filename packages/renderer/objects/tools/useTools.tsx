@@ -65,7 +65,7 @@ export function useTools({ bucketName, offers, changeRefusal, subjectFor, onGone
 
   const { openTool, tellGone, tellDone } = useSteady({
     openTool(id: string, { tab, ...given }: Parameters<OpenTool>[1] = {}) {
-      const tool = tools.find((tool) => tool.id === id && isToolBuilt(tool, tab));
+      const tool = tools.find((tool) => tool.id === id && isToolBuilt(tool));
       if (!tool) return tellUnbuilt(id, tab);
       if (tool.changes && changeRefusal) return push(changeRefusal);
       const subject = subjectFor(tool, given);

@@ -70,8 +70,6 @@ export interface Tool {
   useOffer?: (subject: ToolSubject) => ToolOffer | undefined;
   /** Asks before the dialog opens, where that would lose something. Answers whether to go on. */
   asksFirst?: () => Promise<boolean>;
-  /** The parts of its dialog that are still to be built. */
-  awaitedTabs?: readonly string[];
   dialog?: () => Promise<(props: ToolDialogProps) => ReactNode>;
   /** A hook that answers what the tool does, for one without a dialog. It is given the bucket that is shown, if any. */
   useAction?: (bucketName: string | undefined) => (subject: ToolSubject) => unknown;
@@ -85,7 +83,7 @@ export interface ToolOffer {
   hint?: string | undefined;
 }
 
-/** Whether a tool, or a part of it, does anything yet. Until then a menu can only name it. */
-export function isToolBuilt({ dialog, useAction, awaitedTabs }: Tool, tab?: string): boolean {
-  return Boolean(dialog ?? useAction) && !(tab && awaitedTabs?.includes(tab));
+/** Whether a tool does anything yet. Until then a menu can only name it. */
+export function isToolBuilt({ dialog, useAction }: Tool): boolean {
+  return Boolean(dialog ?? useAction);
 }

@@ -1,8 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
+import { type HandlerTemplate, LambdaBuilderDialog } from '../../lambda/index.ts';
 import { Button, RadioGroup, RadioGroupOption } from '../../ui/index.ts';
-import { tellUnbuilt, useTranslation } from '../../window/index.ts';
-import { buildPipelineTemplate } from './buildPipelineTemplate.ts';
+import { buildPipelineTemplate, type Pipeline } from './buildPipelineTemplate.ts';
 import { handlerLanguage } from './handlerCode.ts';
 import { PipelineFile } from './PipelineFile.tsx';
 import { type PipelineId, pipelineTemplates } from './pipelineTemplates.ts';
@@ -14,8 +14,8 @@ interface Props {
 
 /** The templates to choose from, and what the chosen one is for this bucket. */
 export function PipelineTemplates({ bucketName, region }: Props) {
-  const { t } = useTranslation();
   const [id, setId] = useState<PipelineId>('thumbnail');
+  const [isBuilding, setBuilding] = useState(false);
   const pipeline = buildPipelineTemplate(id, bucketName, region);
   const rules = pipeline.filterRules.map(({ Name, Value }) => `${Name}=${Value}`);
   return (
@@ -47,11 +47,18 @@ export function PipelineTemplates({ bucketName, region }: Props) {
             {visibleName(pipeline.functionName)} · {pipeline.runtime} · {region}
           </dd>
         </dl>
-        <Button variant="outline" onClick={() => tellUnbuilt('developer-tool', 'lambda')}>
+        <Button variant="outline" onClick={() => setBuilding(true)}>
           Open configured Lambda Builder
-          <span className="font-normal text-2xs text-muted">{t('unbuilt.notHereYet')}</span>
         </Button>
       </div>
+      {isBuilding && (
+        <LambdaBuilderDialog
+          open
+          onOpenChange={setBuilding}
+          bucketName={bucketName}
+          template={handlerTemplateOf(pipeline)}
+        />
+      )}
       <div className="grid @4xl:grid-cols-2 gap-4">
         <PipelineFile
           name="handler"
@@ -62,4 +69,25 @@ export function PipelineTemplates({ bucketName, region }: Props) {
       </div>
     </div>
   );
+}
+
+/** The same in the builder, where the user can go on with it. */
+function handlerTemplateOf(pipeline: Pipeline): HandlerTemplate {
+  const { iamActions } = pipeline;
+  const writes = iamActions.some((action) => ['s3:PutObject', 's3:DeleteObject'].includes(action));
+  return {
+    code: pipeline.handlerCode,
+    form: {
+      functionName: pipeline.functionName,
+      runtime: pipeline.runtime,
+      eventTypes: [pipeline.event],
+      prefix: pipeline.prefix ?? '',
+      suffix: pipeline.suffix ?? '',
+      description: pipeline.description,
+      iacFormat: 'sam-yaml',
+      accessLevel: writes ? 'read-write' : 'auto',
+      outputPrefix: pipeline.outputPrefix ?? '',
+      extraActions: iamActions.join(', '),
+    },
+  };
 }

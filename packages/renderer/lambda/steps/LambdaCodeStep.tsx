@@ -1,0 +1,155 @@
+import { isPythonRuntime } from '@corvane/bridge/lambda/runtimes.ts';
+import { Copy, Download } from 'lucide-react';
+import {
+  askToConfirm,
+  Badge,
+  Button,
+  ChoiceField,
+  InlineNotice,
+  Tabs,
+  TabsContent,
+  TabsList,
+  TabsTrigger,
+  useCopyText,
+  useToast,
+} from '../../ui/index.ts';
+import { LambdaCodeEditor } from '../editor/LambdaCodeEditor.tsx';
+import type { FormProps } from '../form/formProps.ts';
+import type { GeneratedLambdaCode } from '../generateLambdaCode.ts';
+import { DependenciesPanel } from '../panels/DependenciesPanel.tsx';
+import { IAC_FORMATS, type IacFormatId } from '../templates/iacFormats.ts';
+
+interface Props extends FormProps {
+  generated: GeneratedLambdaCode;
+  /** What the user has made of the handler, if anything. */
+  editedCode: string | undefined;
+  onEdit: (code: string | undefined) => void;
+}
+
+const formats = Object.fromEntries(IAC_FORMATS.map(({ id, label }) => [id, label])) as Record<
+  IacFormatId,
+  string
+>;
+
+/** The handler to edit, its packages, and what deploys it elsewhere. */
+export function LambdaCodeStep({ form, change, generated, editedCode, onEdit }: Props) {
+  const { runtime, iacFormat, triggerMode } = form;
+  const { handlerCode, handlerFilename, iacTemplate, iacFilename } = generated;
+  const code = editedCode ?? handlerCode;
+  const adapter = { s3: undefined, eventbridge: 'EventBridge', sqs: 'SQS' }[triggerMode];
+  const delivery = { s3: undefined, eventbridge: 'EventBridge rule', sqs: 'SQS buffer' }[triggerMode];
+  const reset = async () => {
+    const agreed = await askToConfirm({
+      title: 'Replace your edits with the generated handler?',
+      message: 'What you have changed in the handler is lost.',
+      confirmLabel: 'Replace my edits',
+    });
+    if (agreed) onEdit(undefined);
+  };
+  return (
+    <div className="grid gap-4">
+      <ChoiceField
+        label="Infrastructure Template"
+        choices={formats}
+        value={iacFormat}
+        onChange={(next) => change({ iacFormat: next })}
+      />
+      <Tabs defaultValue="handler">
+        <TabsList className="w-full" aria-label="What to see">
+          <TabsTrigger value="handler">Handler</TabsTrigger>
+          <TabsTrigger value="dependencies">Dependencies</TabsTrigger>
+          <TabsTrigger value="iac">{iacFormat.split('-', 1)[0]!.toUpperCase()}</TabsTrigger>
+          <TabsTrigger value="setup">Setup</TabsTrigger>
+        </TabsList>
+        <TabsContent value="handler" className="grid gap-3">
+          <div className="flex min-h-compact items-center gap-2 text-muted text-xs">
+            {editedCode === undefined ? (
+              'Edit directly. Syntax errors are underlined as you type.'
+            ) : (
+              <>
+                <Badge variant="warning">Modified</Badge>
+                <Button variant="ghost" size="sm" onClick={reset}>
+                  Reset to generated
+                </Button>
+              </>
+            )}
+            <FileButtons name={handlerFilename} what="Handler" text={code} />
+          </div>
+          <LambdaCodeEditor
+            key={runtime}
+            runtime={runtime}
+            value={code}
+            onChange={(next) => onEdit(next === handlerCode ? undefined : next)}
+          />
+          <p className="flex items-center gap-2 text-muted text-xs">
+            <Badge variant="outline">{handlerFilename}</Badge>
+            {adapter &&
+              `Packaged as ${isPythonRuntime(runtime) ? 'app.py' : 'app.js'} behind the ${adapter} adapter.`}
+          </p>
+        </TabsContent>
+        <TabsContent value="dependencies">
+          <DependenciesPanel form={form} change={change} code={code} />
+        </TabsContent>
+        <TabsContent value="iac" className="grid gap-3">
+          {delivery && (
+            <InlineNotice>
+              The exported template uses a direct S3 trigger. The {delivery}, dependencies, and advanced
+              settings are applied only when you deploy from Corvane.
+            </InlineNotice>
+          )}
+          <div className="flex items-center gap-2">
+            <Badge variant="outline">{iacFilename}</Badge>
+            <FileButtons name={iacFilename} what="IaC" text={iacTemplate} />
+          </div>
+          <Text name="Template" text={iacTemplate} />
+        </TabsContent>
+        <TabsContent value="setup">
+          <Text name="Set-up" text={generated.setupInstructions} />
+        </TabsContent>
+      </Tabs>
+    </div>
+  );
+}
+
+function Text({ name, text }: { name: string; text: string }) {
+  return (
+    <section
+      aria-label={name}
+      // So that the keyboard can scroll it.
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls
+      tabIndex={0}
+      className="max-h-95 overflow-y-auto rounded-md border border-line bg-canvas p-4"
+    >
+      <pre className="wrap-anywhere select-text whitespace-pre-wrap font-mono text-xs leading-5">{text}</pre>
+    </section>
+  );
+}
+
+/** Takes a text away: to the clipboard, or into a file. */
+function FileButtons({ name, what, text }: { name: string; what: string; text: string }) {
+  const copyText = useCopyText();
+  const { push } = useToast();
+  const copy = () =>
+    copyText(text, {
+      copied: { title: 'Copied!', message: `${what} code copied to clipboard` },
+      failed: { message: 'Could not copy. Select and copy the text manually.' },
+    });
+  const save = async () => {
+    const saved = await api.saveTextFile({ name, text });
+    if (saved.success) push({ variant: 'success', title: 'Saved', message: saved.filePath });
+    else if (!saved.canceled)
+      push({ variant: 'error', title: `${name} could not be saved`, message: saved.error });
+  };
+  return (
+    <span className="ml-auto flex gap-2">
+      <Button variant="outline" size="sm" onClick={copy}>
+        <Copy aria-hidden />
+        Copy
+      </Button>
+      <Button variant="outline" size="sm" onClick={save}>
+        <Download aria-hidden />
+        Download
+      </Button>
+    </span>
+  );
+}

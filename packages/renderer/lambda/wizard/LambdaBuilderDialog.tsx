@@ -1,0 +1,171 @@
+import { SquareFunction } from 'lucide-react';
+import { useEffect } from 'react';
+import { useStore } from 'zustand';
+import { messageOf } from '../../answers/messageOf.ts';
+import { credentialsStore, NeedsAws } from '../../connections/index.ts';
+import { useBucketRegion } from '../../hooks/useBucketRegion.ts';
+import {
+  Button,
+  Dialog,
+  DialogDescription,
+  DialogTitle,
+  focusSurface,
+  InlineNotice,
+  PageState,
+  ToolDialogBody,
+  ToolDialogContent,
+  ToolDialogFooter,
+  ToolDialogHeader,
+  useToast,
+} from '../../ui/index.ts';
+import { confirmDiscardHandler, unsavedHandlerStore } from '../../window/index.ts';
+import { lambdaBuilderStepLabels } from '../form/optionTables.ts';
+import { SimulationPanel } from '../simulation/SimulationPanel.tsx';
+import { ConfigureStep } from '../steps/ConfigureStep.tsx';
+import { LambdaCodeStep } from '../steps/LambdaCodeStep.tsx';
+import { TriggerEventsStep } from '../steps/TriggerEventsStep.tsx';
+import { ExistingFunctions } from './ExistingFunctions.tsx';
+import { LambdaSectionErrorBoundary } from './LambdaSectionErrorBoundary.tsx';
+import { StepIndicator } from './StepIndicator.tsx';
+import { type HandlerTemplate, useLambdaBuilder } from './useLambdaBuilder.ts';
+
+interface Props {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  bucketName: string;
+  template?: HandlerTemplate;
+}
+
+/** Builds a function for a bucket's events, and tries it before anything is deployed. Mount it anew for each opening. */
+export function LambdaBuilderDialog(props: Props) {
+  const isAws = useStore(credentialsStore, ({ endpointUrl }) => !endpointUrl);
+  const reading = useBucketRegion(props.bucketName, { enabled: isAws });
+  if (isAws && !reading.isPending && !reading.isLoadingError) {
+    return <Builder {...props} region={reading.data.region} />;
+  }
+  return (
+    <Dialog open={props.open} onOpenChange={props.onOpenChange}>
+      <ToolDialogContent className="max-w-dialog">
+        <Header bucketName={props.bucketName} />
+        <ToolDialogBody>
+          {!isAws ? (
+            <NeedsAws
+              feature="Lambda Builder"
+              description="Only AWS runs functions for the events of a bucket."
+            />
+          ) : reading.isLoadingError ? (
+            <PageState
+              variant="error"
+              title="The bucket's Region could not be read"
+              description={messageOf(reading.error, 'Unknown error')}
+              action={<Button onClick={() => void reading.refetch()}>Try again</Button>}
+            />
+          ) : (
+            <PageState variant="loading" title="Finding the bucket's Region…" />
+          )}
+        </ToolDialogBody>
+      </ToolDialogContent>
+    </Dialog>
+  );
+}
+
+function Header({ bucketName }: { bucketName: string }) {
+  return (
+    <ToolDialogHeader>
+      <DialogTitle>
+        <SquareFunction aria-hidden />
+        Lambda Builder
+      </DialogTitle>
+      <DialogDescription>
+        Create a Lambda function for <code className="wrap-anywhere">{bucketName}</code>
+      </DialogDescription>
+    </ToolDialogHeader>
+  );
+}
+
+function Builder({ open, onOpenChange, bucketName, region, template }: Props & { region: string }) {
+  const { push } = useToast();
+  const builder = useLambdaBuilder({ bucketName, region, template });
+  const { step, form, change, generated, editedCode } = builder;
+  const { hasUnsavedCode } = builder;
+  useEffect(() => {
+    unsavedHandlerStore.setState({ isUnsaved: hasUnsavedCode });
+    return () => unsavedHandlerStore.setState({ isUnsaved: false });
+  }, [hasUnsavedCode]);
+  const close = async () => {
+    if (await confirmDiscardHandler()) onOpenChange(false);
+  };
+  const saveDraft = () => {
+    try {
+      builder.saveDraft();
+      push({ variant: 'success', title: 'Draft Saved', message: 'Lambda project saved on this device.' });
+    } catch (error) {
+      push({
+        variant: 'error',
+        title: 'The draft could not be saved',
+        message: messageOf(error, 'This device has no room for it.'),
+      });
+    }
+  };
+  return (
+    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && void close()}>
+      <ToolDialogContent
+        className="dialog-tall max-w-7xl [--tall-height:90dvh]"
+        onOpenAutoFocus={focusSurface}
+      >
+        <Header bucketName={bucketName} />
+        <StepIndicator step={step} onChoose={builder.goToStep} />
+        <div className="flex min-h-0 flex-1">
+          <ToolDialogBody key={step} className="@container">
+            <LambdaSectionErrorBoundary section={`The ${lambdaBuilderStepLabels[step]} step`} resetKey={step}>
+              {step === 'configure' && (
+                <ConfigureStep form={form} change={change} validationError={builder.validationError} />
+              )}
+              {step === 'events' && <TriggerEventsStep form={form} change={change} />}
+              {builder.generationFault && (
+                <InlineNotice variant="danger" title="Failed to generate Lambda code">
+                  {builder.generationFault}
+                </InlineNotice>
+              )}
+              {step === 'code' && generated && (
+                <LambdaCodeStep
+                  form={form}
+                  change={change}
+                  generated={generated}
+                  editedCode={editedCode}
+                  onEdit={builder.edit}
+                />
+              )}
+              {step === 'simulate' && generated && (
+                <SimulationPanel
+                  form={form}
+                  code={editedCode ?? generated.handlerCode}
+                  simulation={builder.simulation}
+                  onChange={builder.simulate}
+                />
+              )}
+            </LambdaSectionErrorBoundary>
+          </ToolDialogBody>
+          <ExistingFunctions region={region} />
+        </div>
+        <ToolDialogFooter className="items-center">
+          <Button variant="ghost" disabled={step === 'configure'} onClick={builder.goBack}>
+            ← Back
+          </Button>
+          <span role="status" className="mr-auto truncate text-muted text-xs">
+            {builder.status}
+          </span>
+          <Button variant="outline" onClick={saveDraft}>
+            Save Draft
+          </Button>
+          <Button variant="ghost" onClick={close}>
+            Cancel
+          </Button>
+          <Button disabled={step === 'simulate'} onClick={builder.goOn}>
+            Next →
+          </Button>
+        </ToolDialogFooter>
+      </ToolDialogContent>
+    </Dialog>
+  );
+}

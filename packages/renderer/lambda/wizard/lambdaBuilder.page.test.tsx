@@ -1,0 +1,104 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { credentialsStore } from '../../connections/index.ts';
+import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { LambdaBuilderDialog } from './LambdaBuilderDialog.tsx';
+import { LambdaSectionErrorBoundary } from './LambdaSectionErrorBoundary.tsx';
+
+const builder = page.getByRole('dialog', { name: 'Lambda Builder' });
+const press = (name: string | RegExp) => builder.getByRole('button', { name }).click();
+const show = () =>
+  render(inWindow(<LambdaBuilderDialog open onOpenChange={() => {}} bucketName="my.photos" />));
+
+beforeEach(() => {
+  localStorage.clear();
+  credentialsStore.setState({ endpointUrl: undefined });
+  answerApi({
+    getBucketRegion: async () => ({ success: true, region: 'eu-west-1' }),
+    lambdaBuilderListFunctions: async () => ({ success: false, error: 'Not allowed to list' }),
+    lambdaBuilderCheckCode: async () => ({ success: true, diagnostics: [] }),
+  });
+});
+
+test('leads from step to step, and each can be used by everybody', async () => {
+  await show();
+  await expect.element(builder.getByLabelText('Function Name')).toHaveValue('my-photos-handler');
+  await expect.element(builder.getByText('Not allowed to list')).toBeVisible();
+  await builder.getByLabelText('Function Name').fill('two words');
+  await press('Next →');
+  await expect.element(builder.getByText('Function name can only contain')).toBeVisible();
+  await builder.getByLabelText('Function Name').fill('thumbs');
+  await builder.getByRole('button', { name: /^Advanced settings/ }).click();
+  await expectAccessible(builder.element());
+
+  await press('Next →');
+  await builder.getByRole('radio', { name: 'Replication' }).click();
+  await builder.getByRole('checkbox', { name: 'All Replication Events' }).click();
+  await expect.element(builder.getByRole('checkbox', { name: 'All Replication Events' })).toBeChecked();
+  await expect.element(builder.getByRole('radio', { name: 'EventBridge rule' })).toBeDisabled();
+  await expectAccessible(builder.element());
+
+  await press('Next →');
+  await expect.element(builder.getByRole('textbox', { name: 'Handler code' })).toBeVisible();
+  await expectAccessible(builder.element());
+
+  await press('Next →');
+  await builder.getByRole('textbox', { name: 'Payload JSON' }).fill('{');
+  await expect.element(builder.getByText('Invalid payload')).toBeVisible();
+  await expect.element(builder.getByRole('button', { name: 'Run handler locally' })).toBeDisabled();
+  await expectAccessible(builder.element());
+  // Who goes back finds the event as it was left.
+  await press('← Back');
+  await press('Next →');
+  await expect.element(builder.getByRole('textbox', { name: 'Payload JSON' })).toHaveValue('{');
+});
+
+test('keeps what was written for each language, and says when a draft has no room', async () => {
+  await show();
+  await press('Next →');
+  await press('Next →');
+  const editor = builder.getByRole('textbox', { name: 'Handler code' });
+  await editor.fill('export const handler = 1;');
+  await press(/Configure/);
+  await builder.getByRole('radio', { name: 'Python 3.14' }).click();
+  await press('Next →');
+  await press('Next →');
+  await expect.element(editor).toHaveTextContent('import boto3');
+  await press(/Configure/);
+  await builder.getByRole('radio', { name: 'Node.js 22.x' }).click();
+  await press('Next →');
+  await press('Next →');
+  await expect.element(editor).toHaveTextContent('export const handler = 1;');
+
+  const full = vi.spyOn(Object.getPrototypeOf(localStorage), 'setItem').mockImplementation(() => {
+    throw new Error('The storage is full');
+  });
+  await press('Save Draft');
+  full.mockRestore();
+  await expect.element(page.getByText('The draft could not be saved')).toBeVisible();
+});
+
+test('says on other servers that it needs AWS', async () => {
+  credentialsStore.setState({ endpointUrl: 'https://s3.example.com' });
+  await show();
+  await expect.element(builder.getByText('Lambda Builder needs AWS')).toBeVisible();
+});
+
+function Broken({ step }: { step: string }) {
+  if (step === 'code') throw new Error('No editor');
+  return <p>All well</p>;
+}
+
+test('a step that cannot be drawn leaves the others', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const steps = (step: string) => (
+    <LambdaSectionErrorBoundary section="The Code step" resetKey={step}>
+      <Broken step={step} />
+    </LambdaSectionErrorBoundary>
+  );
+  const { rerender } = await render(steps('code'));
+  await expect.element(page.getByRole('alert')).toHaveTextContent("The Code step couldn't be displayed");
+  await rerender(steps('events'));
+  await expect.element(page.getByText('All well')).toBeVisible();
+});
