@@ -25,6 +25,7 @@ const parts = [
   'snippets',
   'printing',
   'selecting',
+  'exporting',
 ];
 
 /** Measures the program beside others, on a computer that has nothing else to do: all parts, or those that are named. */

@@ -38,7 +38,7 @@ async function writeVectors(path: string, { ask, index, signal, onProgress }: Om
       signal.throwIfAborted();
       const place = { segmentCount, segmentIndex, nextToken };
       const page = await ask((client) => readVectorPage(client, index, place, signal));
-      outcome.bytes += await write(page.lines.map((line) => `${line}\n`).join(''));
+      outcome.bytes += await write([...page.lines, ''].join('\n'));
       outcome.vectorCount += page.lines.length;
       onProgress(outcome.vectorCount);
       nextToken = page.nextToken;
@@ -51,11 +51,11 @@ async function writeVectors(path: string, { ask, index, signal, onProgress }: Om
   return outcome;
 }
 
-/** Writes one text behind the other, whoever brings them. Answers how many bytes it had. */
+/** Writes one text behind the other, whoever brings them. Each character is a byte; answers how many there were. */
 function inOrder(file: FileHandle): (text: string) => Promise<number> {
   let last: Promise<unknown> = Promise.resolve();
   return async (text) => {
-    const bytes = Buffer.from(text);
+    const bytes = Buffer.from(text, 'latin1');
     const written = last.then(() => file.appendFile(bytes));
     last = written;
     await written;

@@ -1,15 +1,9 @@
 import { Readable } from 'node:stream';
-import { text } from 'node:stream/consumers';
+import { buffer } from 'node:stream/consumers';
 import { ListVectorsCommand, type S3Vectors } from '@aws-sdk/client-s3vectors';
 import type { IndexAddress } from '@corvane/bridge/workbench/vectors.ts';
 import { addressOf } from '../addressOf.ts';
-import { hasLongNumbers, parseForClient, stringifyWhole } from '../longNumbers.ts';
-import type { WholeVector } from './vectorLine.ts';
-
-interface Page {
-  vectors?: WholeVector[];
-  nextToken?: string;
-}
+import { splitPage } from './splitPage.ts';
 
 interface PlaceInIndex {
   segmentCount: number;
@@ -18,15 +12,15 @@ interface PlaceInIndex {
 }
 
 /**
- * Reads one page of vectors as lines of JSON. The client itself looks at each number for longer than the page takes to come, and
- * nothing else has a turn meanwhile.
+ * Reads one page of vectors as lines of JSON, in which each character stands for one byte. The client itself would look at each
+ * number for longer than the page takes to come.
  */
 export async function readVectorPage(
   client: S3Vectors,
   index: IndexAddress,
   place: PlaceInIndex,
   abortSignal: AbortSignal,
-): Promise<{ lines: string[]; nextToken: string | undefined }> {
+): Promise<ReturnType<typeof splitPage>> {
   const command = new ListVectorsCommand({
     ...addressOf(index),
     ...place,
@@ -39,7 +33,7 @@ export async function readVectorPage(
       const reply = await next(args);
       const response = reply.response as { statusCode: number; body: Readable };
       if (response.statusCode === 200) {
-        answer = await text(response.body);
+        answer = (await buffer(response.body)).toString('latin1');
         response.body = Readable.from([Buffer.from('{}')]);
       }
       return reply;
@@ -49,9 +43,5 @@ export async function readVectorPage(
   );
   await client.send(command, { abortSignal });
 
-  const read = JSON.parse(answer) as Page;
-  const isWhole = !read.vectors?.some(({ metadata }) => hasLongNumbers(metadata));
-  const { vectors = [], nextToken } = isWhole ? read : (parseForClient(answer) as Page);
-  const write = isWhole ? JSON.stringify : stringifyWhole;
-  return { lines: vectors.map(({ key, data, metadata }) => write({ key, data, metadata })), nextToken };
+  return splitPage(answer);
 }
