@@ -14,6 +14,7 @@ export interface FileStatus {
   mtime: Date;
 }
 
+const isChanged = ({ changes, savedChanges }: LocalFile) => changes !== savedChanges;
 const missing = () => new RefusedError({ code: 'NOT_FOUND', message: 'There is no such file.' });
 const refuse = (code: DriveErrorCode, message: string) => new RefusedError({ code, message });
 const folderOf = (path: string) => (dirname(path) === '.' ? '' : dirname(path));
@@ -33,7 +34,7 @@ export class DriveFolder {
     this.#tree = tree;
     this.#local = new LocalFiles(staging);
     this.#unsent = new UnsentFiles(staging);
-    for (const file of this.#unsent.list()) this.#local.restore(file.path, file);
+    for (const file of this.#unsent.list()) this.#local.keep(file.path, { ...file, changes: 1 });
   }
 
   /** Tries again what could not go to S3. */
@@ -63,7 +64,7 @@ export class DriveFolder {
 
   async create(path: string): Promise<number> {
     const staysHere = isLocalOnlyName(basename(path));
-    return await this.#local.open(await this.#local.add(path, { isChanged: true, staysHere }));
+    return await this.#local.open(await this.#local.add(path, { changes: 1, staysHere }));
   }
 
   async read(fd: number, buffer: Buffer, position: number): Promise<number> {
@@ -72,13 +73,13 @@ export class DriveFolder {
 
   async write(fd: number, buffer: Buffer, position: number): Promise<number> {
     const { handle, local } = this.#local.handleOf(fd);
-    local.isChanged = true;
+    local.changes++;
     return (await handle.write(buffer, 0, buffer.length, position)).bytesWritten;
   }
 
   async truncate(fd: number, size: number): Promise<void> {
     const { handle, local } = this.#local.handleOf(fd);
-    local.isChanged = true;
+    local.changes++;
     await handle.truncate(size);
   }
 
@@ -90,7 +91,7 @@ export class DriveFolder {
   async close(path: string, fd: number): Promise<void> {
     await this.#local.close(fd);
     const local = this.#local.get(path);
-    if (local && local.openCount === 0 && !local.isChanged && !local.staysHere) await this.#local.drop(path);
+    if (local && local.openCount === 0 && !isChanged(local) && !local.staysHere) await this.#local.drop(path);
   }
 
   async makeFolder(path: string): Promise<void> {
@@ -125,11 +126,10 @@ export class DriveFolder {
       return;
     }
     const source = this.#local.get(from) ?? (await this.#fetch(from, false));
-    const copy = await this.#local.add(to, { baseEtag: replaced?.etag ?? null, isChanged: true });
+    const copy = await this.#local.add(to, { baseEtag: replaced?.etag ?? null, changes: 1 });
     copy.staysHere = isLocalOnlyName(basename(to));
     await copyFile(source.file, copy.file);
     await this.#send(to);
-    if (copy.openCount === 0 && !copy.staysHere) await this.#local.drop(to);
     await this.remove(from);
   }
 
@@ -146,7 +146,7 @@ export class DriveFolder {
   async #fetch(path: string, isEmptied: boolean): Promise<LocalFile> {
     const found = await this.#tree.find(path);
     if (found?.kind !== 'file') throw missing();
-    if (isEmptied) return await this.#local.add(path, { baseEtag: found.etag, isChanged: true });
+    if (isEmptied) return await this.#local.add(path, { baseEtag: found.etag, changes: 1 });
     const fetched = await this.#channel.ask<{ path: string; item: DriveItem }>('drive.fetch', {
       ...{ id: found.id, expectedEtag: found.etag },
     });
@@ -169,23 +169,19 @@ export class DriveFolder {
   }
 
   async #save(path: string, local: LocalFile): Promise<void> {
-    if (!local.isChanged) return;
-    const { file, baseEtag } = local;
+    if (!isChanged(local)) return;
+    const { file, baseEtag, changes } = local;
     this.#unsent.add({ path, file, baseEtag });
-    local.isChanged = false;
-    try {
-      const { item, conflictCopy } = await this.#upload(path, local);
-      await this.#tree.note(item);
-      if (conflictCopy) await this.#tree.note(conflictCopy);
-      // The program that has the file open goes on with its own content.
-      if (conflictCopy) local.savedAs = join(folderOf(path), conflictCopy.name);
-      local.baseEtag = (conflictCopy ?? item).etag;
-      if (conflictCopy && local.openCount === 0) await this.#local.drop(path);
-    } catch (error) {
-      local.isChanged = true;
-      throw error;
-    }
+    const { item, conflictCopy } = await this.#upload(path, local);
+    await this.#tree.note(item);
+    if (conflictCopy) await this.#tree.note(conflictCopy);
+    // The program that has the file open goes on with its own content.
+    if (conflictCopy) local.savedAs = join(folderOf(path), conflictCopy.name);
+    local.baseEtag = (conflictCopy ?? item).etag;
+    local.savedChanges = changes;
+    if (isChanged(local)) return;
     this.#unsent.remove(path);
+    if (local.openCount === 0) await this.#local.drop(path);
   }
 
   async #upload(shownAs: string, { file, baseEtag, savedAs: path = shownAs }: LocalFile) {

@@ -10,8 +10,9 @@ export interface LocalFile {
   baseEtag: string | null;
   /** Where it is saved, if that is not its own path: beside what somebody else has saved meanwhile. */
   savedAs?: string;
-  /** It differs from that. */
-  isChanged: boolean;
+  /** How often it was changed, and how often when it was last saved. */
+  changes: number;
+  savedChanges: number;
   /** It never goes to S3, such as the lock of an editor. */
   staysHere: boolean;
   openCount: number;
@@ -49,19 +50,17 @@ export class LocalFiles {
     const file = join(this.#folder, `open-${randomUUID()}`);
     if (from) await rename(from, file);
     else await (await open(file, 'wx', 0o600)).close();
-    const local = {
-      ...{ file, baseEtag: null, isChanged: false, staysHere: false, openCount: 0, turn: Promise.resolve() },
-      ...fields,
-    };
-    this.#files.set(path, local);
-    return local;
+    return this.keep(path, { file, baseEtag: null, changes: 0, ...fields });
   }
 
-  /** One that was there before, whose content is where it was. */
-  restore(path: string, local: Pick<LocalFile, 'file' | 'baseEtag'>): LocalFile {
-    const restored = { ...local, isChanged: true, staysHere: false, openCount: 0, turn: Promise.resolve() };
-    this.#files.set(path, restored);
-    return restored;
+  /** The content is where it is to be. */
+  keep(
+    path: string,
+    local: Pick<LocalFile, 'file' | 'baseEtag' | 'changes'> & Partial<LocalFile>,
+  ): LocalFile {
+    const kept = { savedChanges: 0, staysHere: false, openCount: 0, turn: Promise.resolve(), ...local };
+    this.#files.set(path, kept);
+    return kept;
   }
 
   async open(local: LocalFile): Promise<number> {
