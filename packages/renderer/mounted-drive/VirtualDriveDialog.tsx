@@ -1,6 +1,7 @@
 import type { PrerequisiteStatus } from '@corvane/bridge/mounted-drive/setup.ts';
 import { HardDrive, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
+import { FileManagerLink } from '../native-drive/index.ts';
 import {
   Button,
   Dialog,
@@ -62,6 +63,10 @@ export function VirtualDriveDialog({ isOpen, onOpenChange, bucketName, currentPa
             {prerequisites?.mountMethod === 'nfsmount'
               ? "This Mac mounts through its built-in NFS client, so macFUSE isn't needed."
               : "rclone needs the operating system's FUSE layer."}
+            <FileManagerLink
+              target={{ bucket: bucketName, prefix: currentPath }}
+              onLeave={() => onOpenChange(false)}
+            />
           </InlineNotice>
           {prerequisites && !prerequisites.ready && (
             <Missing prerequisites={prerequisites} isChecking={isLoading} onRecheck={reload} />

@@ -1,1 +1,2 @@
+export { FileManagerLink } from './FileManagerLink.tsx';
 export { NativeDrivesHost } from './NativeDrivesHost.tsx';

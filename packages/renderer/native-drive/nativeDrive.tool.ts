@@ -1,4 +1,5 @@
 import { PanelsTopLeft } from 'lucide-react';
+import { useConnectionKey } from '../connections/index.ts';
 import { sendWindowEvent, type Tool } from '../window/index.ts';
 import { nativeFileManagerName } from './fileManager.ts';
 
@@ -10,8 +11,9 @@ export const nativeDriveTool: Tool = {
   icon: PanelsTopLeft,
   menu: [1, 13],
   useOffer: () => (nativeFileManagerName() ? {} : undefined),
-  useAction:
-    () =>
-    ({ bucketName, currentPath }) =>
-      sendWindowEvent('mirelo:open-native-drives', { bucket: bucketName, prefix: currentPath }),
+  useAction() {
+    const { region } = useConnectionKey();
+    return ({ bucketName: bucket, currentPath: prefix }) =>
+      sendWindowEvent('mirelo:open-native-drives', { bucket, prefix, region });
+  },
 };
