@@ -10,6 +10,11 @@ export interface WorkspaceRequest {
   recipe?: string | undefined;
   /** What to do there, as in "create-distribution". */
   action?: string | undefined;
+  /** A page of the documentation, and a heading in it. */
+  page?: string | undefined;
+  heading?: string | undefined;
+  /** One of the legal texts. */
+  document?: string | undefined;
 }
 
 /** Switches the workspace. Answers false when the user kept unsaved edits instead, and nothing has changed then. */

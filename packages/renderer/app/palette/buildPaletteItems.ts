@@ -1,4 +1,5 @@
 import { placeOfAccount, type SavedAccount } from '../../connections/index.ts';
+import type { DocsPageRecord } from '../../docs/index.ts';
 import {
   type CatalogEntry,
   type CatalogTarget,
@@ -24,6 +25,8 @@ export interface PaletteSources {
   accounts: readonly SavedAccount[];
   activeAccountId: string | null;
   buckets: readonly string[];
+  /** None until they are loaded. */
+  docsPages: readonly DocsPageRecord[];
   isBuilt: (target: CatalogTarget) => boolean;
   /** Whether the keys are those of a Mac. */
   isApple: boolean;
@@ -78,6 +81,17 @@ export function buildPaletteItems(sources: PaletteSources): PaletteItem[] {
         kind: 'entity',
         search: { title: bucket },
         opens: { kind: 'bucket', bucket },
+      }),
+    ),
+    ...sources.docsPages.map(
+      ({ id, title, part, sections }): PaletteItem => ({
+        id: `doc-${id}`,
+        group: 'Documentation',
+        title,
+        breadcrumb: `Docs › ${part}`,
+        kind: 'docs',
+        search: { title, path: ['docs', part], keywords: sections.map(({ heading }) => heading).join(' ') },
+        opens: { kind: 'docs', pageId: id },
       }),
     ),
   ];

@@ -1,6 +1,7 @@
 import {
   ArrowLeftRight,
   Blocks,
+  BookOpen,
   ChartColumn,
   CircleHelp,
   CircleUser,
@@ -49,11 +50,11 @@ const paletteGroupIcons: Record<CatalogGroup, Icon> = {
   Help: CircleHelp,
 };
 
-const entityIcons = { object: File, account: CircleUser, bucket: BucketIcon };
+const otherIcons = { object: File, account: CircleUser, bucket: BucketIcon, docs: BookOpen };
 
 /** The icon of a row: its feature's group, or the kind of thing that it is. */
 export function paletteIcon({ title, opens }: PaletteItem): Icon {
-  if (opens.kind !== 'command') return entityIcons[opens.kind];
+  if (opens.kind !== 'command') return otherIcons[opens.kind];
   const { entry } = opens;
   if (entry.id === 'inspector-cycle-permissions') return Repeat;
   if (entry.id !== 'inspector-toggle') return paletteGroupIcons[entry.group];

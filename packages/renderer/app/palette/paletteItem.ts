@@ -29,4 +29,5 @@ type PaletteTarget =
   | { kind: 'command'; entry: CatalogEntry }
   | { kind: 'object'; object: RecentObject }
   | { kind: 'account'; account: SavedAccount }
-  | { kind: 'bucket'; bucket: string };
+  | { kind: 'bucket'; bucket: string }
+  | { kind: 'docs'; pageId: string };

@@ -22,6 +22,7 @@ const sources: PaletteSources = {
   accounts: [account('1', 'Work'), account('2', 'Private')],
   activeAccountId: '1',
   buckets: ['photos', 'policy', 'upload-logs'],
+  docsPages: [],
   isBuilt: () => true,
   isApple: true,
 };

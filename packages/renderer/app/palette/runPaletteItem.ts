@@ -21,6 +21,7 @@ export async function runPaletteItem({ opens }: PaletteItem, context: PaletteCon
   if (opens.kind === 'command') await executePaletteEntry(opens.entry, context);
   else if (opens.kind === 'object') await openRecentObject(opens.object, context);
   else if (opens.kind === 'account') await switchAccount(opens.account, context);
+  else if (opens.kind === 'docs') await context.onOpenDocs(opens.pageId);
   else await context.onSelectBucket(opens.bucket);
 }
 

@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
+import { useDocsPages } from '../../docs/index.ts';
 import {
   inspectorStore,
   interfaceModeStore,
@@ -34,6 +35,7 @@ export function usePaletteItems({
   const interfaceMode = useStore(interfaceModeStore);
   const { accounts, activeAccountId } = useStore(savedAccountsStore);
   const buckets = useStore(credentialsStore, (state) => state.buckets);
+  const docsPages = useDocsPages();
   return useMemo(
     () =>
       buildPaletteItems({
@@ -46,6 +48,7 @@ export function usePaletteItems({
         accounts,
         activeAccountId,
         buckets,
+        docsPages,
         isBuilt,
         isApple: isApplePlatform(),
       }),
@@ -59,6 +62,7 @@ export function usePaletteItems({
       accounts,
       activeAccountId,
       buckets,
+      docsPages,
     ],
   );
 }

@@ -4,13 +4,12 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { BillableOperationProvider } from '../../cost/index.ts';
-import { answerApi, expectAccessible } from '../../testing/index.ts';
+import { answerApi } from '../../testing/index.ts';
 import { ToastProvider } from '../../ui/index.ts';
 import { notHereYetStore } from '../../window/index.ts';
 import { App } from './App.tsx';
-import { navigateWorkspace } from './navigation.ts';
 
-test('what is still to be built says so, and leads back', async () => {
+test('what is still to be built says so', async () => {
   answerApi({
     getAwsSessionStatus: async () => ({ success: true, session: { authMethod: null, profileName: null } }),
   });
@@ -25,13 +24,7 @@ test('what is still to be built says so, and leads back', async () => {
       </QueryClientProvider>
     </StrictMode>,
   );
-  await navigateWorkspace('legal');
-  await expect.element(page.getByRole('heading', { name: 'Legal is not here yet' })).toBeVisible();
-  await expectAccessible(page.getByRole('main').element());
-  page.getByRole('button', { name: 'Back to Browse' }).element().focus();
-  await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('heading', { name: 'Not signed in' })).toBeVisible();
-  await expect.element(page.getByRole('main')).toHaveFocus();
 
   notHereYetStore.setState({ isOpen: true, feature: 'Lambda triggers' });
   const notice = page.getByRole('dialog', { name: 'Not here yet' });

@@ -221,8 +221,8 @@ function Shell() {
         onSelectBucket={openInBrowse}
         onNavigateWorkspace={navigateWorkspace}
         onOpenBucketSurface={openTool}
-        onOpenDocs={() => navigateWorkspace('docs')}
-        onOpenLegal={() => navigateWorkspace('legal')}
+        onOpenDocs={(page, heading) => navigateWorkspace('docs', undefined, { page, heading })}
+        onOpenLegal={(document) => navigateWorkspace('legal', undefined, { document })}
         onCloudFrontAction={openCloudFront}
         onToggleSidebar={toggleSidebar}
         onOpenFolderSync={() => sendWindowEvent('mirelo:open-folder-sync')}

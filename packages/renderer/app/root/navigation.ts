@@ -109,7 +109,7 @@ export async function openFolderOf(bucket: string, key: string): Promise<boolean
 
 export const navigateWorkspace: NavigateWorkspace = async (mode, section, request) => {
   if (mode !== 'browse' && !(await confirmDiscardInspectorChanges())) return false;
-  const asks = request?.operateView ?? request?.panel ?? request?.recipe ?? request?.action;
+  const asks = Object.values(request ?? {}).find((wish) => wish !== undefined);
   navigationStore.setState({
     workspace: mode,
     section,

@@ -2,18 +2,19 @@ import { hasBuildPanel } from '../../buildTabs.ts';
 import { isBrowserCommand } from '../../objects/index.ts';
 import { tools } from '../../tools.ts';
 import { type CatalogTarget, isToolBuilt } from '../../window/index.ts';
-import { awaitedWorkspaces } from './awaited.workspace.ts';
 
 /** Whether this version has what the target leads to. */
 export function isBuilt(target: CatalogTarget): boolean {
   switch (target.kind) {
     case 'workspace':
       if (target.mode === 'build') return hasBuildPanel(target.section, target.panel);
-      return !awaitedWorkspaces.some(({ mode }) => mode === target.mode);
+      return true;
     case 'bucket':
       return isBrowserCommand(target.tool) || hasTool(target.tool);
     case 'sidebar':
       return ['refresh-buckets', 'toggle-all-accounts'].includes(target.action) || hasTool(target.action);
+    case 'docs':
+    case 'legal':
     case 'inspector':
     case 'cloudfront':
     case 'shell':
@@ -22,8 +23,6 @@ export function isBuilt(target: CatalogTarget): boolean {
       return ['search-across-buckets', 'storage-lens', 'aws-cli', 'language', 'support', 'log-out'].includes(
         target.action,
       );
-    default:
-      return false;
   }
 }
 
