@@ -45,12 +45,13 @@ export async function editNotifications(
 ): Promise<void> {
   await inTurn('notifications', { bucketName }, async () => {
     const read = () => readNotifications(client(), bucketName);
-    const found = await read().catch((error) => {
-      const reason = messageOf(error) || 'unknown error';
-      throw codedError(
+    const found = await read().catch((cause) => {
+      const reason = messageOf(cause) || 'unknown error';
+      const failure = codedError(
         'NotificationReadFailed',
         `Couldn't read the bucket's current event notifications (${reason}), so nothing was changed. Saving now could remove notifications you didn't edit.`,
       );
+      throw Object.assign(failure, { cause });
     });
     const planned = edit(found);
     if (planned === found) return;

@@ -24,8 +24,8 @@ type Made = Pick<
   'functionArn' | 'roleArn' | 'roleName' | 'targetArn' | 'version' | 'aliasArn' | 'statementId'
 >;
 
-/** In milliseconds, before each further try to take a change back. */
-const undoPauses = [2000, 4000, 8000, 16_000];
+/** For how long a rollback waits in all for a lost connection and for what AWS is busy with, in milliseconds. */
+const patience = 5 * 60_000;
 
 /** One deploy: what it has told, what it has made, and how each change is taken back. */
 export class DeployRun {
@@ -41,7 +41,8 @@ export class DeployRun {
   hasCreatedRole = false;
   readonly #undos: { action: UndoAction; outcome: ResourceOutcome }[] = [];
   readonly #onStep: (step: DeployStep) => void;
-  readonly #signal: AbortSignal | undefined;
+  /** Says that the deploy has to end, and take back what it has made. */
+  readonly signal: AbortSignal | undefined;
   #stepId: DeployStep['stepId'] = 'account';
 
   constructor(
@@ -52,11 +53,7 @@ export class DeployRun {
     this.params = params;
     this.clients = clients;
     this.#onStep = onStep;
-    this.#signal = signal;
-  }
-
-  get signal(): AbortSignal | undefined {
-    return this.#signal;
+    this.signal = signal;
   }
 
   get resources(): ResourceOutcome[] {
@@ -65,7 +62,7 @@ export class DeployRun {
 
   /** Tells how far the deploy is. Fails once it has to end. */
   step(stepId: DeployStep['stepId'], status: DeployStep['status'], message?: string): void {
-    this.#signal?.throwIfAborted();
+    this.signal?.throwIfAborted();
     this.#tell(stepId, status, message);
   }
 
@@ -74,9 +71,7 @@ export class DeployRun {
 
   /** Waits, but not for a deploy that has to end. */
   async wait(milliseconds: number): Promise<void> {
-    await pause(milliseconds, undefined, { signal: this.#signal }).catch(() =>
-      this.#signal?.throwIfAborted(),
-    );
+    await pause(milliseconds, undefined, { signal: this.signal }).catch(() => this.signal?.throwIfAborted());
   }
 
   /**
@@ -104,7 +99,7 @@ export class DeployRun {
       }
     }
     this.#addUndo(undo(reply));
-    this.#signal?.throwIfAborted();
+    this.signal?.throwIfAborted();
     return reply;
   }
 
@@ -127,6 +122,7 @@ export class DeployRun {
     if (this.#undos.length > 0) this.progress.push('Rolling back...');
     const rollbackFailures: string[] = [];
     let hasFunctionStayed = false;
+    const waitsUntil = performance.now() + patience;
     for (const { action, outcome } of this.#undos.toReversed()) {
       try {
         if (hasFunctionStayed && this.hasCreatedRole && outcome.type === 'role') {
@@ -134,7 +130,7 @@ export class DeployRun {
             'Created function could not be deleted; retaining its execution role for manual cleanup.',
           );
         }
-        await takeBack(action);
+        await takeBack(action, waitsUntil);
         outcome.rollback = 'completed';
         this.progress.push(`Rolled back: ${action.label}`);
       } catch (failure) {
@@ -180,26 +176,28 @@ function isRefused(error: unknown): boolean {
   return status !== undefined && status < 500 && attemptsOf(error) === 1;
 }
 
-/** Tries again what may pass by itself: a lost connection, or a resource that AWS is still busy with. */
-async function takeBack({ run }: UndoAction): Promise<void> {
-  for (const milliseconds of undoPauses) {
+/** What AWS answers while a resource is still being changed. */
+const busy = [
+  'ResourceConflictException',
+  'ResourceInUseException',
+  'ConcurrentModificationException',
+  'ConcurrentModification',
+  'OperationAborted',
+];
+
+/** Tries again what may pass by itself: the next changes are of no use to take back as long as this one stands. */
+async function takeBack({ run }: UndoAction, waitsUntil: number): Promise<void> {
+  for (let milliseconds = 2000; ; milliseconds = Math.min(2 * milliseconds, 30_000)) {
     try {
       await run();
       return;
     } catch (error) {
-      const isBusy = hasCode(
-        error,
-        'ResourceConflictException',
-        'ResourceInUseException',
-        'ConcurrentModificationException',
-        'ConcurrentModification',
-        'OperationAborted',
-      );
-      if (!isBusy && !isTransientTransferError(error)) throw error;
+      const reasons = [error, (error as Error).cause];
+      const mayPass = reasons.some((each) => hasCode(each, ...busy) || isTransientTransferError(each));
+      if (!mayPass || performance.now() + milliseconds > waitsUntil) throw error;
     }
     await pause(milliseconds);
   }
-  await run();
 }
 
 function reasonOf(error: unknown): string {

@@ -43,6 +43,6 @@ export async function readRole(iam: IAM, RoleName: string): Promise<RoleState> {
   return {
     tags,
     inlinePolicy: found?.PolicyDocument && decodeURIComponent(found.PolicyDocument),
-    attachedPolicies,
+    attachedPolicies: attachedPolicies.sort(),
   };
 }

@@ -67,6 +67,18 @@ test('a deploy that fails at its end leaves what others have added since', async
   expect(QueueConfigurations).toMatchObject([{ Id: 'theirs' }]);
 });
 
+test('a rollback waits until the connection is back', async () => {
+  const before = await readAccount(aws.client(), 'photos');
+  /** For longer than a client tries by itself. */
+  const loseConnection = () => aws.fault({}, { cutRequestAfter: 0, times: 4 });
+  aws.fault('PutBucketNotificationConfiguration', { ...refused, meanwhile: loseConnection, times: 1 });
+  expect(await deployFunction(session, idleFunction)).toMatchObject({
+    success: false,
+    rollbackStatus: 'completed',
+  });
+  expect(await readAccount(aws.client(), 'photos')).toEqual(before);
+});
+
 test.each<[string, (session: TestLambda) => unknown, string]>([
   ['signs out', (user) => user.logOut(), 'Stopped because you signed out.'],
   ['goes to another account', (user) => user.signIn(other), 'Stopped because you went to another account.'],
