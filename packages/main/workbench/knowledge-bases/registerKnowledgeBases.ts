@@ -47,17 +47,7 @@ export function registerKnowledgeBases(requests: RequestRegistry, services: Know
   );
   const askIam = serviceAsker(services, getIam, 'Region is required for IAM');
 
-  const topic = {
-    zavuBedrockListKnowledgeBases: knowledgeBaseRequests.zavuBedrockListKnowledgeBases,
-    zavuBedrockListDataSources: knowledgeBaseRequests.zavuBedrockListDataSources,
-    zavuBedrockListDocuments: knowledgeBaseRequests.zavuBedrockListDocuments,
-    zavuBedrockListIngestionJobs: knowledgeBaseRequests.zavuBedrockListIngestionJobs,
-    zavuBedrockGetIngestionJob: knowledgeBaseRequests.zavuBedrockGetIngestionJob,
-    zavuBedrockStartIngestion: knowledgeBaseRequests.zavuBedrockStartIngestion,
-    zavuBedrockListRoles: knowledgeBaseRequests.zavuBedrockListRoles,
-    zavuBedrockCreateFromPrefix: knowledgeBaseRequests.zavuBedrockCreateFromPrefix,
-  };
-  const handlers = logged<typeof topic>({
+  const handlers = logged<typeof knowledgeBaseRequests>({
     zavuBedrockListKnowledgeBases: ({ region, nextToken, index }) =>
       answer(region, (client) => listKnowledgeBases(client, nextToken, index)),
     zavuBedrockListDataSources: ({ region, knowledgeBaseId, nextToken }) =>
@@ -92,7 +82,7 @@ export function registerKnowledgeBases(requests: RequestRegistry, services: Know
         },
       }),
   });
-  registerHandlers(requests, topic)(handlers);
+  registerHandlers(requests, knowledgeBaseRequests)(handlers);
 }
 
 function checkWanted({

@@ -25,6 +25,8 @@ export interface VectorServices extends QueryServices, VectorTransferServices {
   work: Pick<BackgroundWork, 'register'>;
 }
 
+const { zavuVectorsChooseImportFile, zavuVectorsImport, zavuVectorsExport, ...topic } = vectorRequests;
+
 /** Answers what the window asks of S3 Vectors, which keeps numbers that stand for what texts and pictures are about. */
 export function registerVectors(requests: RequestRegistry, services: VectorServices): void {
   const getClient = services.clients.serviceClients(
@@ -80,28 +82,6 @@ export function registerVectors(requests: RequestRegistry, services: VectorServi
       await withPolicy(client, bucketName, (policy) => replaceSeen(policy, () => ({ seen, wanted })));
     });
 
-  const topic = {
-    zavuVectorsListBuckets: vectorRequests.zavuVectorsListBuckets,
-    zavuVectorsListIndexes: vectorRequests.zavuVectorsListIndexes,
-    zavuVectorsStats: vectorRequests.zavuVectorsStats,
-    zavuVectorsListVectors: vectorRequests.zavuVectorsListVectors,
-    zavuVectorsGet: vectorRequests.zavuVectorsGet,
-    zavuVectorsQuery: vectorRequests.zavuVectorsQuery,
-    zavuVectorsQueryText: vectorRequests.zavuVectorsQueryText,
-    zavuVectorsEstimateCost: vectorRequests.zavuVectorsEstimateCost,
-    zavuVectorsCreateBucket: vectorRequests.zavuVectorsCreateBucket,
-    zavuVectorsDeleteBucket: vectorRequests.zavuVectorsDeleteBucket,
-    zavuVectorsCreateIndex: vectorRequests.zavuVectorsCreateIndex,
-    zavuVectorsDeleteIndex: vectorRequests.zavuVectorsDeleteIndex,
-    zavuVectorsPut: vectorRequests.zavuVectorsPut,
-    zavuVectorsDelete: vectorRequests.zavuVectorsDelete,
-    zavuVectorsListTags: vectorRequests.zavuVectorsListTags,
-    zavuVectorsTag: vectorRequests.zavuVectorsTag,
-    zavuVectorsUntag: vectorRequests.zavuVectorsUntag,
-    zavuVectorsGetPolicy: vectorRequests.zavuVectorsGetPolicy,
-    zavuVectorsPutPolicy: vectorRequests.zavuVectorsPutPolicy,
-    zavuVectorsDeletePolicy: vectorRequests.zavuVectorsDeletePolicy,
-  };
   const handlers = logged<typeof topic>({
     zavuVectorsListBuckets: ({ region, nextToken }) =>
       answer(region, (client) => listVectorBuckets(client, nextToken)),

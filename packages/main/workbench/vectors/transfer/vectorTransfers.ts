@@ -5,7 +5,6 @@ import { type BackgroundOwner, type RunningWork, SignInRuns } from '../../../con
 import { codedError } from '../../../errors/codedError.ts';
 import { isFilled, requireInput } from '../../../requests/inputs.ts';
 import { readIndexShape } from '../readIndexes.ts';
-import { exportVectors } from './exportVectors.ts';
 import { type AskVectors, importVectors, type Transfer } from './importVectors.ts';
 import { examineFile } from './vectorFile.ts';
 
@@ -82,6 +81,8 @@ export class VectorTransfers extends SignInRuns<VectorRun> implements Background
     });
     if (chosen.canceled) return null;
     const { path } = chosen;
+    // It brings the client along, which the start of the program does not need.
+    const { exportVectors } = await import('./exportVectors.ts');
     const outcome = await this.begin({ phrase: 'exports of vectors' }, (signal) =>
       exportVectors(path, { ask, index, signal, onProgress }),
     );
