@@ -1,14 +1,19 @@
 import type { DocsPageRecord, DocsPageText, DocsPart } from './docsPage.ts';
+import { accessControl } from './pages/access-control/index.ts';
+import { authentication } from './pages/authentication/index.ts';
+import { bucketManagement } from './pages/bucket-management/index.ts';
 import { gettingStarted } from './pages/getting-started/index.ts';
+import { objectManagement } from './pages/object-management/index.ts';
+import { searchAndDiscovery } from './pages/search-and-discovery/index.ts';
 
 /** The parts in their order, each with its pages. */
 const written: readonly [title: string, pages: readonly DocsPageText[]][] = [
   ['Getting Started', gettingStarted],
-  ['Authentication', []],
-  ['Bucket Management', []],
-  ['Object Management', []],
-  ['Search & Discovery', []],
-  ['Access Control & Security', []],
+  ['Authentication', authentication],
+  ['Bucket Management', bucketManagement],
+  ['Object Management', objectManagement],
+  ['Search & Discovery', searchAndDiscovery],
+  ['Access Control & Security', accessControl],
   ['Bucket Configuration', []],
   ['Object Properties', []],
   ['Developer Tools', []],

@@ -1,0 +1,33 @@
+import type { DocsPageText } from '../../docsPage.ts';
+
+export const accessKeysAuth: DocsPageText = {
+  id: 'access-keys-auth',
+  title: 'AWS Access Keys',
+  sections: [
+    {
+      heading: 'When They Fit',
+      content:
+        'An access key is a pair of texts that stays valid until somebody deletes it. Take one where there is no IAM Identity Center, or for a single user with few rights. Never take one of the root user: who has it owns the account.',
+    },
+    {
+      heading: 'Creating a Profile',
+      content:
+        'You need a key pair from the AWS console, under Security credentials of your user. AWS shows the secret part only once.',
+      steps: [
+        'Press the plus beside the account tabs, “Open account in new tab”.',
+        'Choose “Access key profile”.',
+        'Type a “Profile Name” that tells you later whose keys they are.',
+        'Paste the “AWS Access Key ID” and the “AWS Secret Access Key”.',
+        'Paste the “AWS Session Token (Optional)” if the keys are temporary ones.',
+        'Choose the “AWS Region” that you work in most.',
+        'Press “Create profile”, then choose the new profile in the menu of profiles.',
+      ],
+    },
+    {
+      heading: 'Where the Keys Lie',
+      content:
+        'The new profile is written to the files that the AWS CLI reads, in the folder .aws of your home folder, and there as plain text. Other programs can use it, too. What Corvane keeps for itself is encrypted with the keyring of your computer. If you think that somebody has seen a key, deactivate it at AWS first, and look for reasons later.',
+    },
+  ],
+  relatedPages: ['sso-auth', 'cli-auth', 'multi-account'],
+};

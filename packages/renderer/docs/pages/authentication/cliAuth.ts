@@ -1,0 +1,43 @@
+import type { DocsPageText } from '../../docsPage.ts';
+
+export const cliAuth: DocsPageText = {
+  id: 'cli-auth',
+  title: 'AWS CLI Browser Login',
+  sections: [
+    {
+      heading: 'When It Fits',
+      content:
+        'You sign in to the AWS console with a password, and have neither access keys nor Identity Center. Corvane then borrows the sign-in of the console through the AWS CLI.',
+    },
+    {
+      heading: 'What It Needs',
+      content:
+        'An AWS CLI that knows the command aws login. The first step of the dialog looks at yours and says whether it is new enough.',
+    },
+    {
+      heading: 'Login Flow',
+      content: 'The whole way takes a minute.',
+      steps: [
+        'Press the plus beside the account tabs.',
+        'Choose “AWS CLI profile”.',
+        'Press “Continue” when the AWS CLI has been found.',
+        'Type a “Profile name” and choose the Region of your buckets.',
+        'Press “Start Browser Login”.',
+        'Sign in on the page that your browser opens.',
+        'Come back to Corvane, which notices it by itself.',
+      ],
+    },
+    {
+      heading: 'Good to Know',
+      content:
+        "The sign-in lies in a folder of Corvane's own. The profiles of your terminal stay as they are.",
+      tips: [
+        'If no browser opens, press “Copy authorization URL” and paste the address into one.',
+        'If Corvane still waits though you are done, press “Check Status Manually”.',
+        'Signing in as the root user works, and Corvane warns you: make a user for yourself instead.',
+        'The clock beside the profile shows how long the session lasts, and renews it.',
+      ],
+    },
+  ],
+  relatedPages: ['access-keys-auth', 'sso-auth'],
+};

@@ -1,0 +1,22 @@
+import type { DocsPageText } from '../../docsPage.ts';
+
+export const allAccountsView: DocsPageText = {
+  id: 'all-accounts-view',
+  title: 'All Accounts View',
+  sections: [
+    {
+      heading: 'What It Shows',
+      content:
+        'The buckets of all saved accounts in one list, each under its account. Press “All Accounts” above the list of buckets. With a single account it has nothing to add.',
+    },
+    {
+      heading: 'Working With It',
+      content: 'A click on a bucket of another account switches to that account first.',
+      tips: [
+        'An account whose session has ended shows that, with a way to sign in.',
+        'Each account is asked once when you open the view. That is free at AWS.',
+      ],
+    },
+  ],
+  relatedPages: ['viewing-buckets', 'multi-account', 'account-tabs'],
+};

@@ -1,0 +1,33 @@
+import type { DocsPageText } from '../../docsPage.ts';
+
+export const creatingBucket: DocsPageText = {
+  id: 'creating-bucket',
+  title: 'Creating a Bucket',
+  sections: [
+    {
+      heading: 'Making One',
+      content: 'A bucket costs nothing as long as it is empty. Its name and its Region are for good.',
+      steps: [
+        'Press “Create New Bucket” above the list of buckets.',
+        'Type a name.',
+        'Choose the Region: near to those who will read the files.',
+        'Press “Create Bucket”.',
+      ],
+    },
+    {
+      heading: 'What to Decide Now',
+      content:
+        'Leave public access blocked: you can open it later, for a website for example. Switch on “Enable Object Versioning” for all that you cannot make again. Then what is deleted or replaced by mistake comes back. “Enable Object Lock” can never be switched off again.',
+    },
+    {
+      heading: 'Names',
+      content: 'The name is part of the address, and nobody in the world can have the same one.',
+      tips: [
+        '3 to 63 characters: lower-case letters, digits and hyphens.',
+        'Dots are allowed, but break HTTPS with many programs. Leave them out.',
+        'No secrets: names turn up in logs and links.',
+      ],
+    },
+  ],
+  relatedPages: ['viewing-buckets', 'bucket-versioning', 'static-website'],
+};

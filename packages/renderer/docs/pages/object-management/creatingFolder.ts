@@ -1,0 +1,19 @@
+import type { DocsPageText } from '../../docsPage.ts';
+
+export const creatingFolder: DocsPageText = {
+  id: 'creating-folder',
+  title: 'Creating a Folder',
+  sections: [
+    {
+      heading: 'Making One',
+      content:
+        'Choose “New folder” in the menu “More” of the object browser. You rarely need to: uploading a file to a new path makes its folder, too.',
+    },
+    {
+      heading: 'What It Is',
+      content:
+        'An object without content, whose name ends in a slash. It costs one request. Other programs may show it as an empty file.',
+    },
+  ],
+  relatedPages: ['uploading', 'browsing-objects'],
+};

@@ -1,0 +1,29 @@
+import type { DocsPageText } from '../../docsPage.ts';
+
+export const splitPaneInspector: DocsPageText = {
+  id: 'split-pane-inspector',
+  title: 'The Inspector',
+  sections: [
+    {
+      heading: 'Object Panel',
+      content:
+        'Press Ctrl+\\ (Cmd+\\ on a Mac) and click a file: its size, type, metadata, tags, encryption and lock stand beside the list. “Presign 15m” copies a link that works for a quarter of an hour.',
+    },
+    {
+      heading: 'Permissions Panel',
+      content:
+        'Below are the four things that decide who gets in: ACL, policy, public access and CORS. Changes are made in place. When they disagree, the stricter one wins.',
+    },
+    {
+      heading: 'Policy Editor Workspace',
+      content:
+        '“Side-by-side” gives the bucket policy the whole width. To its left are the paths and ARNs that you need, checks of what you have typed, and the policies that you saved before. To go back to one, choose it there and save.',
+    },
+    {
+      heading: 'CloudFront URLs',
+      content:
+        "If a CloudFront distribution serves the bucket, the file's public addresses stand here, ready to copy. None at all means that no distribution leads to this file.",
+    },
+  ],
+  relatedPages: ['bucket-policy', 'browsing-objects'],
+};

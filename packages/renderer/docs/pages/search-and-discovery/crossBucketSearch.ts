@@ -1,0 +1,34 @@
+import type { DocsPageText } from '../../docsPage.ts';
+
+export const crossBucketSearch: DocsPageText = {
+  id: 'cross-bucket-search',
+  title: 'Global Object Search Across Accounts',
+  sections: [
+    {
+      heading: 'When to Use It',
+      content:
+        'You know that the file exists, but not in whose account. This search goes through the buckets of several saved profiles, while you stay signed in to your own.',
+    },
+    {
+      heading: 'Searching',
+      content: 'It stands in Operate, on the overview.',
+      steps: [
+        'Open Operate and find “Search all accounts”.',
+        'Tick the profiles to search.',
+        'Type at least two characters of the name.',
+        'Press “Search”, and read how many requests it may take.',
+        'Press “Show in its folder” beside the right one.',
+      ],
+    },
+    {
+      heading: 'What It Leaves Out',
+      content: 'Under the results stands what was not searched, and why.',
+      tips: [
+        'A profile whose session has ended is left out. Sign in to it first.',
+        'Of each bucket without a local index only the first objects are listed.',
+        'Showing a file of another profile switches to that one.',
+      ],
+    },
+  ],
+  relatedPages: ['in-bucket-search', 'global-search'],
+};
