@@ -22,6 +22,7 @@ const parts = [
   'firstSync',
   'editing',
   'drives',
+  'mounting',
   'snippets',
   'printing',
   'selecting',

@@ -7,6 +7,8 @@ import { GetObjectCommand, ListObjectsV2Command, PutObjectCommand } from '@aws-s
 import { listFolder, readDetails } from '@corvane/shell/dialogs/listFolder.ts';
 import { expect, onTestFinished, test } from 'vitest';
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
+import { makeCertificate } from '../../../test/support/certificates.ts';
+import { passOnTo, startTlsServer } from '../../../test/support/tlsServers.ts';
 import { isAlive } from './drives/mountTable.ts';
 import { TestDrives } from './testDrives.ts';
 
@@ -189,4 +191,42 @@ test('no key and no password is in the list of processes or on disk', async () =
   ]).catch((error) => error);
   for (const secret of secrets) expect(processes).not.toContain(secret);
   expect(found).toBe('');
+});
+
+test('without a network, files wait after an unmount, and arrive with the next mount', async () => {
+  const program = startProgram();
+  // Two at once never share a folder or a cache.
+  const starts = await Promise.allSettled([program.mount(), program.mount()]);
+  expect(starts.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
+  // rclone remembers for a minute what was there.
+  expect(await readdir(program.folder)).toEqual([]);
+  const restore = await aws.disconnect();
+  await writeFile(join(program.folder, 'new.txt'), 'mine');
+  await program.untilNoted(1);
+  expect(await program.unmount({ waitForUploadsMs: 500 })).toMatchObject({
+    code: 'UPLOADS_PENDING',
+    error: '1 file is still being saved or uploading to S3.',
+  });
+  expect(await program.unmount({ force: true, waitForUploadsMs: 0 })).toMatchObject({ pendingUploads: 1 });
+  await restore();
+  await program.mount();
+  expect(await contents()).toEqual({ 'a/new.txt': 'mine' });
+  expect(await program.logOut()).toMatchObject({ success: true });
+  expect(await readdir(program.folder)).toEqual([]);
+});
+
+test('a server with a certificate of its own is mounted when the user trusts it', async () => {
+  await put('a/old.txt', 'old');
+  const certificate = makeCertificate({ name: 'storage', hosts: ['localhost'] });
+  await using server = await startTlsServer(certificate, passOnTo(aws.endpoint));
+  const endpoint = `https://localhost:${server.port}`;
+  const program = new TestDrives(aws.credentials, endpoint);
+  onTestFinished(() => program.end());
+  program.network.networkOptionsSnapshot = () => ({
+    sources: [],
+    scopeHost: 'localhost',
+    allowSelfSigned: true,
+  });
+  await program.mount({ readOnly: true });
+  expect(await readFile(join(program.folder, 'old.txt'), 'utf8')).toBe('old');
 });

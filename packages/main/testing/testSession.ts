@@ -4,6 +4,7 @@ import {
   BackgroundWork,
   createSessionLogout,
   emptySession,
+  type NetworkOptions,
   requestsUnderWay,
   S3ClientManager,
   type Session,
@@ -27,7 +28,7 @@ export class TestSession implements Disposable {
   readonly window = { page: { send: (...event: unknown[]) => void this.events.push(event) } };
   readonly network = {
     awsClientNetworkConfig: () => ({}),
-    networkOptionsSnapshot: () => undefined,
+    networkOptionsSnapshot: (): NetworkOptions | undefined => undefined,
     setActiveNetworkProfile() {},
   };
   readonly cliLogins = {

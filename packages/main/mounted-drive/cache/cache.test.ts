@@ -107,6 +107,13 @@ test('an object is what the user has seen, the very file, or somebody else’s',
   expect(judgeObject(file, { ...head, LastModified: new Date('2027-01-02T09:01:38Z') })).toBe('other');
   expect(judgeObject(file, { ...head, Metadata: { mtime: '1' } })).toBe('other');
   expect(judgeObject({ ...file, fingerprint: '' }, head)).toBe('other');
+  // It got its name only after it was saved, in the place of an object that had been there for long.
+  const minutes = (count: number) => Date.parse(modTime) - count * 60_000;
+  const renamed = { ...file, fingerprint: '', madeAt: Date.parse(modTime) };
+  const changed = (at: number) => ({ ...head, LastModified: new Date(at) });
+  expect(judgeObject(renamed, changed(minutes(20)))).toBe('expected');
+  expect(judgeObject(renamed, changed(minutes(5)))).toBe('other');
+  expect(judgeObject({ ...renamed, madeAt: minutes(30) }, changed(minutes(20)))).toBe('other');
   expect(judgeObject(file, { ContentLength: 6, ETag: 'aa'.repeat(16) })).toBe('arrived');
   // In parts, and so without an MD5.
   const parts = { ContentLength: 6, ETag: '"x-2"', Metadata: { mtime: notedTime(modTime) } };

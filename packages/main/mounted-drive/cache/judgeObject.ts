@@ -10,7 +10,12 @@ export interface FileToSend extends Pick<CachedFile, 'modTime' | 'fingerprint'> 
   size: number;
   /** Hexadecimal; nothing where what goes up is encrypted anew each time. */
   md5: string | undefined;
+  /** When it was made on this computer, in milliseconds of the server's clock. */
+  madeAt?: number | undefined;
 }
+
+/** How long a drive may not know of an object, with some time for clocks that differ. In milliseconds. */
+const longestUnseen = 15 * 60_000;
 
 /**
  * How the object at a file's place stands to it: `arrived` is the file itself, whose answer got lost, `expected` the one that
@@ -21,7 +26,21 @@ export function judgeObject(file: FileToSend, head: FoundObject): 'arrived' | 'e
   const isSameTime = file.modTime !== null && timeOf(head) === normalTime(file.modTime);
   const isSameContent = file.md5 && hash ? file.md5 === hash : isSameTime;
   if (head.ContentLength === file.size && isSameContent) return 'arrived';
-  return isAsRecorded(file.fingerprint, head, file.md5 === undefined) ? 'expected' : 'other';
+  const isSeen = file.fingerprint
+    ? isAsRecorded(file.fingerprint, head, file.md5 === undefined)
+    : isReplaced(file, head);
+  return isSeen ? 'expected' : 'other';
+}
+
+/**
+ * Many programs save a file under another name and then give it that of the old one, of which rclone notes nothing. An object
+ * that had been there for long was shown in the drive, and so the user has replaced it.
+ */
+function isReplaced({ modTime, madeAt }: FileToSend, { LastModified }: FoundObject): boolean {
+  if (!modTime || !madeAt || !LastModified) return false;
+  // The time of the file may be that of an older one, or of a clock that is wrong.
+  const savedAt = Math.min(madeAt, Date.parse(modTime));
+  return LastModified.getTime() < savedAt - longestUnseen;
 }
 
 /** Whether rclone's record of an object is about this one: its size, its time, and its MD5 where that is known. */

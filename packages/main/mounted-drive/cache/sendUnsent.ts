@@ -115,7 +115,9 @@ async function sendSource(
   const found = await findObject(client(), bucketName, key);
   if (found) {
     const md5 = isEncrypted(file) ? undefined : await md5Of(filePath);
-    const verdict = judgeObject({ ...file, size, md5 }, found);
+    const { birthtimeMs } = await stat(file.dataPath);
+    const madeAt = birthtimeMs && birthtimeMs + client().config.systemClockOffset;
+    const verdict = judgeObject({ ...file, size, md5, madeAt }, found);
     if (verdict === 'arrived') return true;
     if (verdict === 'other') return false;
   }

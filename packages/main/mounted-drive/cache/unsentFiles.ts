@@ -51,7 +51,7 @@ export class UnsentFiles {
   ): Promise<void> {
     const folder = this.#tools.caches.folderOf(cacheId);
     const manifest = (await readCacheManifest(folder))!;
-    const { uploaded, remaining } = await this.#send(cacheId, manifest, sending);
+    const { uploaded, remaining, besides } = await this.#send(cacheId, manifest, sending);
     if (uploaded === 0) return;
     this.#tools.events.record({
       type: 'uploads-finished',
@@ -59,7 +59,7 @@ export class UnsentFiles {
       prefix: manifest.prefix,
       mountPath,
       pendingUploads: remaining,
-      message: `Uploaded ${filesOf(uploaded)} an earlier session of this drive had not finished.`,
+      message: `Uploaded ${filesOf(uploaded)} an earlier session of this drive had not finished.${tellBesides(besides)}`,
     });
   }
 
@@ -90,7 +90,7 @@ export class UnsentFiles {
       events.record({
         type: 'uploads-finished',
         ...{ bucket, prefix, pendingUploads: remaining },
-        message: `Uploaded ${filesOf(sent.uploaded)} from ${bucket} that had not reached S3.`,
+        message: `Uploaded ${filesOf(sent.uploaded)} from ${bucket} that had not reached S3.${tellBesides(sent.besides)}`,
       });
     }
     const [first] = sent.failed;
@@ -160,6 +160,11 @@ export class UnsentFiles {
       this.#runs.delete(run);
     }
   }
+}
+
+function tellBesides(keys: readonly string[]): string {
+  if (keys.length === 0) return '';
+  return ` ${countFiles(keys.length, ['is', 'are'])} beside what somebody else has changed meanwhile: ${keys.join(', ')}`;
 }
 
 /** The refusal to delete a cache with files that are nowhere else. */

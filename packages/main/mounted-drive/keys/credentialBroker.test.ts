@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { expect, onTestFinished, test } from 'vitest';
 import type { DriveKeys } from '../../connections/index.ts';
 import { advertisedExpiration } from './advertisedExpiration.ts';
@@ -56,6 +57,14 @@ test('lends keys to who has the token, and says when they cannot be renewed', as
   await renew({ accessKeyId: 'NEW', secretAccessKey: 'secret' });
   expect(lease.lastError).toBeNull();
   expect(await ask()).toMatchObject({ AccessKeyId: 'NEW' });
+});
+
+test('lends keys also while the main thread waits for a file of the drive', async () => {
+  const { lease } = await lendKeys();
+  const ask =
+    'fetch(process.env.AWS_CONTAINER_CREDENTIALS_FULL_URI, { headers: { authorization: process.env.AWS_CONTAINER_AUTHORIZATION_TOKEN } }).then((reply) => reply.text()).then(console.log)';
+  const env = { ...process.env, ...lease.env };
+  expect(execFileSync(process.execPath, ['-e', ask], { env, encoding: 'utf8' })).toContain('"KEY"');
 });
 
 test('never lends the keys of another user, also not when those of its own have expired', async () => {
