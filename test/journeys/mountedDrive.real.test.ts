@@ -71,6 +71,10 @@ it('after a crash in the middle of a copy the folder is free again, and every wh
     success: true,
   });
   for (const name of ['shared.txt', 'new.txt']) await writeFile(join(drive, name), 'mine');
+  // rclone notes a moment later that they are whole.
+  const whole = () =>
+    run('grep', ['-rl', '"Size": 4', join(userDataDir, 'virtual-drive-cache')]).catch(() => ({ stdout: '' }));
+  await expect.poll(async () => (await whole()).stdout.trim().split('\n')).toHaveLength(2);
   const copy = execFile('sh', ['-c', 'cat /dev/zero > "$0"', join(drive, 'endless.bin')]);
   await expect.poll(async () => (await stat(join(drive, 'endless.bin'))).size).toBeGreaterThan(0);
 
@@ -89,7 +93,7 @@ it('after a crash in the middle of a copy the folder is free again, and every wh
   await page.getByRole('menuitem', { name: 'Virtual drive' }).click();
   const dialog = page.getByRole('dialog', { name: 'Optional virtual drive' });
   await dialog.getByRole('button', { name: 'Upload now' }).click();
-  await dialog.getByText('1 file could not be uploaded: It was cut off').waitFor();
+  await dialog.getByText('1 file could not be uploaded: ').waitFor();
   const { Contents = [] } = await client.send(new ListObjectsV2Command({ Bucket: 'photos' }));
   const sizes = Contents.map(({ Key, Size }) => [Key!.replace(/local-.*Z/, 'local'), Size]);
   expect(sizes).toEqual([

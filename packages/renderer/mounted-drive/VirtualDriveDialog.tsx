@@ -121,7 +121,7 @@ export function VirtualDriveDialog({ isOpen, onOpenChange, bucketName, currentPa
               isReady={prerequisites?.ready === true}
               isBusy={isBusy}
               onChange={setForm}
-              onFailure={actions.fail}
+              onFailure={actions.refuse}
               onMount={() => void actions.mount(form, forget)}
             />
           </Section>

@@ -35,8 +35,8 @@ export function useDriveActions(
   const [outcome, setOutcome] = useState<Outcome>();
   const [question, setQuestion] = useState<DriveQuestion>();
   const succeed = (text: string) => setOutcome({ variant: 'success', text });
-  const fail = (error: unknown, otherwise: string) =>
-    setOutcome({ variant: 'danger', text: messageOf(error, otherwise) });
+  const refuse = (text: string) => setOutcome({ variant: 'danger', text });
+  const fail = (error: unknown, otherwise: string) => refuse(messageOf(error, otherwise));
 
   /** Does one thing, says how it ended, and shows how the drives stand then. */
   const work = useSingleFlight(async (action: () => Promise<void>, otherwise: string) => {
@@ -140,7 +140,7 @@ export function useDriveActions(
             besides.length > 0
               ? ` ${filesOf(besides.length)} went up beside what somebody else has changed: ${besides.join(', ')}`
               : '';
-          if (error) fail(`${error}${beside}`, 'Upload failed');
+          if (error) refuse(error.replace(/\.?$/, '.') + beside);
           else succeed(`Uploaded ${filesOf(uploaded)} to S3.${beside}`);
         } catch (error) {
           if (hasCode(error, 'OTHER_SIGN_IN')) setQuestion({ kind: 'other-sign-in', cacheId });
@@ -178,9 +178,9 @@ export function useDriveActions(
     },
     async openPin({ pinId }: OfflinePin) {
       const reply = await api.virtualDriveOpenPin({ pinId });
-      if (!reply.success) fail(reply.error, 'Could not open offline copy');
+      if (!reply.success) refuse(reply.error || 'Could not open offline copy');
     },
-    fail: (reason: string) => setOutcome({ variant: 'danger', text: reason }),
+    refuse,
   };
 }
 
