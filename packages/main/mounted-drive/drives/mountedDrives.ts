@@ -28,6 +28,8 @@ interface Drive extends StartedDrive, CacheOptions {
   profile?: string | undefined;
   uploads?: UploadState;
   dirtyFiles?: number;
+  /** When it may be counted again, by `performance.now()`. */
+  nextScan?: number;
   pollTimer?: NodeJS.Timeout;
   /** Settles with the count of files that wait on this computer. */
   cleanup?: Promise<number>;
@@ -261,8 +263,14 @@ export class MountedDrives {
       const stats = await callRclone(mount.control, 'vfs/stats', 3000).catch(() => undefined);
       if (stats) drive.uploads = uploadStateFromStats(stats);
     }
-    if (cache && (isThorough || cacheMode === 'writes'))
+    const isDue = cacheMode === 'writes' && performance.now() >= (drive.nextScan ?? 0);
+    if (cache && (isThorough || isDue)) {
+      const begun = performance.now();
       drive.dirtyFiles = await this.#tools.caches.countUnsentBy(cache.folder);
+      // A cache with very many files would keep a processor busy all the time.
+      const now = performance.now();
+      drive.nextScan = now + 20 * (now - begun);
+    }
     return countPending(drive);
   }
 
