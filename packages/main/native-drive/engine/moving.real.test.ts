@@ -95,10 +95,13 @@ test.for(places)('a folder at %s moves whole, or not at all', async ([, endpoint
   await remove('new/in/0.txt');
 
   // Without the right to delete, all stays as it was.
-  const endRefusal = aws.fault({ operation: 'DeleteObject', key: /^old/ } as never, {
-    status: 403,
-    code: 'AccessDenied',
-  });
+  const endRefusal = aws.fault(
+    { operation: 'DeleteObject', key: /^old/ },
+    {
+      status: 403,
+      code: 'AccessDenied',
+    },
+  );
   await expect(engine.move('drive', order)).rejects.toMatchObject({ code: 'ACCESS_DENIED' });
   expect(await objects()).toEqual(under('old'));
   endRefusal();
@@ -163,14 +166,14 @@ test.for(places)('a folder at %s is deleted only as it was shown', async ([, end
   });
   await remove('docs/A');
 
-  const operation = endpoint ? 'DeleteObject' : 'DeleteObjects';
-  aws.fault(operation, { times: 1, meanwhile: () => put('docs/b', 'newest') });
+  const deletion = endpoint ? { operation: 'DeleteObject', key: 'docs/b' } : 'DeleteObjects';
+  aws.fault(deletion, { times: 1, meanwhile: () => put('docs/b', 'newest') });
   await expect(deleteFolder()).rejects.toThrow(
     '1 file(s) in this folder changed on S3 while it was being deleted',
   );
   expect(await objects()).toEqual({ 'docs/b': 'newest', 'docs2/a': 'x' });
   await drives.names('d:docs/');
-  aws.fault(operation, { times: 1, cutReplyAfter: 0 });
+  aws.fault(deletion, { times: 1, cutReplyAfter: 0 });
   await deleteFolder();
   expect(await objects()).toEqual({ 'docs2/a': 'x' });
 });

@@ -89,6 +89,18 @@ test.for(places)('what others save at %s in the last moment is not replaced', as
   expect(await objects()).toMatchObject({ 'new.md': 'theirs' });
 });
 
+test('a server that minds no conditions keeps what others save between two tries', async () => {
+  using drives = new TestDrives(aws.credentials, aws.endpoint);
+  await put('list.md', 'first');
+  const { etag } = await drives.engine.stat('drive', 'f:list.md');
+  const isSave = { operation: 'PutObject', key: 'list.md' };
+  const meanwhile = () => put('list.md', 'theirs');
+  aws.fault(isSave, { times: 3, status: 503, code: 'SlowDown', meanwhile });
+  aws.fault(isSave, { ignoreConditions: true });
+  const { conflictCopy } = await drives.save('f:list.md', 'mine', etag);
+  expect(await objects()).toEqual({ 'list.md': 'theirs', [conflictCopy!.name]: 'mine' });
+});
+
 test.for(places)('a save at %s whose answer is lost is a success', async ([, endpoint]) => {
   using drives = new TestDrives(aws.credentials, endpoint);
   await put('list.md', 'first');
@@ -189,7 +201,7 @@ test('only files of the drive go up, whatever is put in their place', async () =
     dirname(own),
     join(dirname(own), 'folder'),
     'relative',
-    join(dirname(own), '../../../secret'),
+    join(dirname(own), '../../../../secret'),
   ];
   for (const sourcePath of refused)
     await expect(drives.engine.write('drive', { id: 'f:a', sourcePath })).rejects.toMatchObject({

@@ -40,8 +40,9 @@ export async function send(
   const { bucketName, key } = drive.placeOf(relativeKey);
   const { path: filePath, size, mtimeMs, md5 } = source;
   // Such a server may overlook the condition, or say so only after all was sent.
-  const mustLook = !found && client.config.isCustomEndpoint === true;
-  if (mustLook && size > largestWhole && (await head(drive, client, relativeKey))) return undefined;
+  const looksFirst = client.config.isCustomEndpoint === true;
+  if (looksFirst && !found && size > largestWhole && (await head(drive, client, relativeKey)))
+    return undefined;
   const replaced =
     found &&
     (await withTransientRetry(() =>
@@ -69,7 +70,7 @@ export async function send(
       {
         ...{ ifMatch, ifNoneMatch, contentType, preserve: replaced?.preserve },
         hasWebsiteHosting: false,
-        looksFirst: mustLook,
+        looksFirst,
         decidedOn: { size, mtimeMs, md5 },
       },
       patience.signal,

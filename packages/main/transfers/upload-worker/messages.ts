@@ -14,7 +14,7 @@ export interface OverseenDetails {
   /** What the file was like when its upload was decided on. Another one is not uploaded. */
   decidedOn?: (Pick<Stats, 'size'> & { mtimeMs?: number; md5?: string | undefined }) | undefined;
   /**
-   * Not every server minds `ifNoneMatch`, and what is refused was sent for nothing: a small file's upload looks itself right
+   * Not every server minds conditions, and what is refused was sent for nothing: a small file's upload looks itself right
    * before.
    */
   looksFirst?: boolean | undefined;

@@ -68,9 +68,9 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
     beforeRepeating: mustLook ? check : undefined,
   };
   try {
-    if (task.looksFirst) await checkFreeDirectly(objectPlace, signal);
+    if (task.looksFirst && !task.ifMatch) await checkFreeDirectly(objectPlace, signal);
     // Hours can lie between two tries.
-    else if (task.editInPlace && mustLook) await check();
+    else if ((task.editInPlace || task.looksFirst) && mustLook) await check();
     return await writeOnCondition(
       objectPlace,
       condition,
