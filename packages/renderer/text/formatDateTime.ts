@@ -18,3 +18,10 @@ const exactFormat = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', ti
 export function formatExactTime(moment: string | undefined): string {
   return moment ? exactFormat.format(new Date(moment)) : '—';
 }
+
+const secondsFormat = new Intl.DateTimeFormat(undefined, { timeStyle: 'medium' });
+
+/** The time of a moment with its seconds. */
+export function formatTimeOfDay(moment: number): string {
+  return secondsFormat.format(moment);
+}

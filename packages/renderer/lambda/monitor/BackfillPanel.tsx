@@ -1,0 +1,175 @@
+import type { BackfillPreview } from '@corvane/bridge/lambda/backfill.ts';
+import { useId, useState } from 'react';
+import { explainFailure } from '../../failures/index.ts';
+import { dataOf, useRead } from '../../requests/index.ts';
+import { formatCount, inLargestUnit } from '../../text/formatNumbers.ts';
+import { Button, InlineNotice, KeyName, NumberField, TextField } from '../../ui/index.ts';
+import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { functionPlaceOf } from '../functionPlace.ts';
+import { BackfillProgress } from './BackfillProgress.tsx';
+import { isRunning, useBackfillRun } from './backfillRuns.ts';
+import { useBackfill } from './useBackfill.ts';
+
+interface Props {
+  /** With the alias or the version that the trigger calls. */
+  functionArn: string;
+  bucketName: string;
+  /** The filters of its trigger. */
+  defaultPrefix?: string | undefined;
+  defaultSuffix?: string | undefined;
+  /** In MB. */
+  memorySize?: number | undefined;
+  timeoutSeconds?: number | undefined;
+}
+
+/** Sends a function the objects that were in a bucket before its trigger. */
+export function BackfillPanel({
+  functionArn,
+  bucketName,
+  defaultPrefix = '',
+  defaultSuffix = '',
+  memorySize,
+  timeoutSeconds,
+}: Props) {
+  const id = useId();
+  const isReadOnly = useReadOnlyProfileGuard();
+  const place = { functionName: functionArn, bucketName };
+  const run = useBackfillRun(place);
+  const runs = isRunning(run);
+  // Whoever comes back to a run sees what it was asked for.
+  const [inputs, setInputs] = useState(() => ({
+    prefix: (runs ? run.asked.prefix : defaultPrefix) ?? '',
+    suffix: (runs ? run.asked.suffix : defaultSuffix) ?? '',
+    maxObjects: String((runs && run.asked.maxObjects) || 10_000),
+    concurrency: String((runs && run.asked.concurrency) || 10),
+  }));
+  const scope = {
+    bucketName,
+    region: functionPlaceOf(functionArn).region,
+    prefix: inputs.prefix || undefined,
+    suffix: inputs.suffix || undefined,
+    maxObjects: Number(inputs.maxObjects),
+  };
+  // A count belongs to what it was asked for: one that comes later, or is older, is not shown for anything else.
+  const counting = useRead({
+    key: ['backfillCount', scope],
+    request: () => api.lambdaBuilderPreviewBackfill(scope),
+    reason: 'Could not list objects',
+    enabled: false,
+    gcTime: 0,
+  });
+  const counted = dataOf(counting);
+  const { start, stop, stopped, error } = useBackfill();
+  const change = (changed: Partial<typeof inputs>) => setInputs({ ...inputs, ...changed });
+  return (
+    <section aria-labelledby={id} className="@container grid gap-3">
+      <header>
+        <h3 id={id} className="font-medium">
+          Process existing objects
+        </h3>
+        <p className="text-muted text-xs">
+          Triggers only fire for new uploads. Backfill sends each matching object that's already in the bucket
+          to the function as an ObjectCreated event.
+        </p>
+      </header>
+      <fieldset disabled={runs} className="grid @md:grid-cols-2 @3xl:grid-cols-4 gap-3">
+        <TextField label="Prefix" value={inputs.prefix} onChange={(prefix) => change({ prefix })} />
+        <TextField label="Suffix" value={inputs.suffix} onChange={(suffix) => change({ suffix })} />
+        <NumberField
+          label="Max objects"
+          min={1}
+          max={100_000}
+          value={inputs.maxObjects}
+          onChange={(maxObjects) => change({ maxObjects })}
+        />
+        <NumberField
+          label="Parallel requests"
+          min={1}
+          max={50}
+          value={inputs.concurrency}
+          onChange={(concurrency) => change({ concurrency })}
+        />
+      </fieldset>
+      {isReadOnly && !runs && <ReadOnlyReason what="sending objects to functions" />}
+      {counting.error && !counting.isFetching && (
+        <InlineNotice variant="danger" title="The objects were not counted">
+          {explainFailure(counting.error, undefined, 's3:ListBucket')}
+        </InlineNotice>
+      )}
+      {counted && !runs && <Counted {...counted} limit={scope.maxObjects} />}
+      {error !== undefined && (
+        <InlineNotice variant="danger">
+          {explainFailure(error, undefined, 'lambda:InvokeFunction')}
+        </InlineNotice>
+      )}
+      {run && <BackfillProgress progress={run.progress} count={counted?.count} />}
+      <div className="flex flex-wrap gap-2">
+        {runs ? (
+          <Button
+            variant="outline"
+            loading={stop.isPending || stopped === run.progress.backfillId}
+            loadingText="Stopping…"
+            onClick={() => stop.run(run.progress.backfillId)}
+          >
+            Stop
+          </Button>
+        ) : (
+          <>
+            <Button
+              variant="outline"
+              loading={counting.isFetching}
+              loadingText="Counting…"
+              onClick={() => counting.refetch()}
+            >
+              Count matching objects
+            </Button>
+            {counted && (
+              <Button
+                disabled={counted.count === 0 || isReadOnly || counting.isFetching}
+                loading={start.isPending}
+                onClick={() =>
+                  start.run({
+                    asked: { ...scope, ...place, concurrency: Number(inputs.concurrency) },
+                    count: counted.count,
+                    memorySize,
+                    timeoutSeconds,
+                  })
+                }
+              >
+                Process {formatCount(counted.count)} object(s)
+              </Button>
+            )}
+          </>
+        )}
+      </div>
+    </section>
+  );
+}
+
+function Counted({ count, totalBytes, sample, truncated, limit }: BackfillPreview & { limit: number }) {
+  return (
+    <div role="status" className="grid gap-2">
+      <p className="tabular-nums">
+        {formatCount(count)} object(s), {formatByteSize(totalBytes)}
+        {truncated && ` (stopped at the ${formatCount(limit)} limit)`}
+      </p>
+      {sample.length > 0 && (
+        <ul className="max-h-40 select-text overflow-auto rounded-md border border-line bg-surface px-3 py-2 font-mono text-code">
+          {sample.map((key) => (
+            <li key={key} className="flex">
+              <KeyName name={key} />
+            </li>
+          ))}
+          {count > sample.length && <li>…</li>}
+        </ul>
+      )}
+    </div>
+  );
+}
+
+const units = ['B', 'KB', 'MB', 'GB', 'TB'];
+
+function formatByteSize(bytes: number): string {
+  const { amount, unit } = inLargestUnit(bytes, units);
+  return `${unit === 'B' ? amount : amount.toFixed(1)} ${unit}`;
+}
