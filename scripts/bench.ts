@@ -16,6 +16,7 @@ const parts = [
   'history',
   'comparing',
   'syncing',
+  'deploying',
   'scanning',
   'detecting',
   'pulling',

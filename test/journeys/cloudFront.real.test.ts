@@ -1,39 +1,18 @@
-import {
-  CreateBucketCommand,
-  GetBucketPolicyCommand,
-  GetPublicAccessBlockCommand,
-  PutBucketPolicyCommand,
-  PutPublicAccessBlockCommand,
-} from '@aws-sdk/client-s3';
+import { GetBucketPolicyCommand, GetPublicAccessBlockCommand } from '@aws-sdk/client-s3';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { startLocalAws } from '../aws/index.ts';
 import { approveCosts } from '../support/approveCosts.ts';
 import { launchApp } from '../support/launchApp.ts';
+import { allBlocked, createPrivateBucket } from '../support/privateBucket.ts';
 
 const Bucket = 'site';
-const partner = {
-  Sid: 'Partner',
-  Effect: 'Allow',
-  Principal: { AWS: 'arn:aws:iam::222222222222:root' },
-  Action: 's3:ListBucket',
-  Resource: `arn:aws:s3:::${Bucket}`,
-};
-const PublicAccessBlockConfiguration = {
-  BlockPublicAcls: true,
-  IgnorePublicAcls: true,
-  BlockPublicPolicy: true,
-  RestrictPublicBuckets: true,
-};
 
 it('a private bucket gets behind two distributions, stays private, and keeps its policy', async () => {
   await using aws = await startLocalAws();
   const client = aws.client({ region: 'eu-west-1' });
   const CreateBucketConfiguration = { LocationConstraint: 'eu-west-1' } as const;
-  await client.send(new CreateBucketCommand({ Bucket, CreateBucketConfiguration }));
-  const Policy = JSON.stringify({ Version: '2012-10-17', Statement: [partner] });
-  await client.send(new PutBucketPolicyCommand({ Bucket, Policy }));
-  await client.send(new PutPublicAccessBlockCommand({ Bucket, PublicAccessBlockConfiguration }));
+  const partner = await createPrivateBucket(client, { Bucket, CreateBucketConfiguration });
   await using app = await launchApp({ env: { ...aws.env, CORVANE_DEMO_SESSION: '1' } });
   const { page } = app;
   const press = (name: string | RegExp, within: Pick<Page, 'getByRole'> = page) =>
@@ -64,7 +43,7 @@ it('a private bucket gets behind two distributions, stays private, and keeps its
   });
   expect(JSON.parse(found.Policy!).Statement).toMatchObject([partner, ...ids.map(readerOf)]);
   expect(await client.send(new GetPublicAccessBlockCommand({ Bucket }))).toMatchObject({
-    PublicAccessBlockConfiguration,
+    PublicAccessBlockConfiguration: allBlocked,
   });
 
   const first = rows.filter({ hasText: 'First' });

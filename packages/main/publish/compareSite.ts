@@ -1,3 +1,5 @@
+import { hash } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { HeadObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
@@ -24,7 +26,7 @@ export function contentComparer({ root, bucket, client }: Place) {
     if (file.size !== object.size) return false;
     const path = join(root, file.realName);
     const md5 = plainMd5FromETag(object.eTag);
-    const hasMd5 = async () => md5 !== undefined && (await hashLocalFileMd5(path)) === md5;
+    const hasMd5 = async () => md5 !== undefined && (await md5Of(path, file.size)) === md5;
     const isLookedAtFirst = areEncrypted;
     if (!isLookedAtFirst && (await hasMd5())) return true;
 
@@ -36,4 +38,11 @@ export function contentComparer({ root, bucket, client }: Place) {
     if (!noted || hasOutdatedNotes(head)) return false;
     return (await hashLocalFile(path)) === Buffer.from(noted, 'hex').toString('base64');
   };
+}
+
+/** In bytes. To hand a smaller file to another thread takes longer than to read it here. */
+const smallFile = 64 * 1024;
+
+async function md5Of(path: string, size: number): Promise<string | undefined> {
+  return size > smallFile ? await hashLocalFileMd5(path) : hash('md5', await readFile(path));
 }

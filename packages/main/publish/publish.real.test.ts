@@ -7,6 +7,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { afterAll, afterEach, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
+import { EdgeCache, visitAgainAndAgain } from '../../../test/support/edgeCache.ts';
 import { endThreads } from '../testing/testThreads.ts';
 import { TestPublish } from './testPublish.ts';
 
@@ -72,36 +73,7 @@ const put = (Key: string, Body: string) => s3.send(new PutObjectCommand({ Bucket
 const keys = async () =>
   (await s3.send(new ListObjectsV2Command({ Bucket }))).Contents?.map(({ Key }) => Key) ?? [];
 
-/** CloudFront as a visitor meets it: it keeps what it has once fetched, until it is told to drop that. */
-class Edge {
-  readonly #kept = new Map<string, string | undefined>();
-  readonly #dropped = new Set<string>();
-
-  async get(path: string): Promise<string | undefined> {
-    await this.#drop();
-    if (!this.#kept.has(path)) {
-      const Key = `www${path === '/' ? '/index.html' : decodeURI(path)}`;
-      const found = await s3.send(new GetObjectCommand({ Bucket, Key })).catch(() => undefined);
-      const body = await found?.Body?.transformToString();
-      // A missing file is only remembered for seconds.
-      if (body === undefined) return undefined;
-      this.#kept.set(path, body);
-    }
-    return this.#kept.get(path);
-  }
-
-  async #drop(): Promise<void> {
-    const { InvalidationList } = await cloudFront.listInvalidations({ DistributionId: distributionId });
-    for (const { Id } of InvalidationList?.Items?.toReversed() ?? []) {
-      if (this.#dropped.has(Id!)) continue;
-      this.#dropped.add(Id!);
-      const { Invalidation } = await cloudFront.getInvalidation({ DistributionId: distributionId, Id });
-      for (const path of Invalidation?.InvalidationBatch?.Paths?.Items ?? [])
-        if (path === '/*') this.#kept.clear();
-        else this.#kept.delete(path);
-    }
-  }
-}
+const openEdge = () => new EdgeCache({ cloudFront, s3, bucket: Bucket, folder: 'www', distributionId });
 
 const page = (style: string, text = '') => `<link href="/${style}">${text}`;
 
@@ -131,21 +103,13 @@ test('a site is replaced without a page that lacks its style, and nothing old is
   expect(await s3.send(new HeadObjectCommand({ Bucket, Key: 'www/1.css' }))).toMatchObject({
     ContentType: 'text/css',
   });
-  const edge = new Edge();
+  const edge = openEdge();
   for (const path of ['/', '/index.html', '/a%20b/index.html']) await edge.get(path);
 
   session.build({ 'index.html': page('2.css'), 'a b/index.html': 'new', '2.css': 'two' });
-  let isOver = false;
-  const visitor = (async () => {
-    while (!isOver) {
-      const [, style] = /href="(.*?)"/.exec((await edge.get('/'))!)!;
-      expect(await edge.get(style!)).toBeDefined();
-    }
-  })();
-  const outcome = await deploy().finally(() => {
-    isOver = true;
-  });
-  await visitor;
+  const endVisits = visitAgainAndAgain(edge);
+  const outcome = await deploy();
+  await endVisits();
   expect(outcome).toEqual({
     success: true,
     uploaded: 3,
@@ -233,7 +197,7 @@ test('an environment belongs to its account', async () => {
 });
 
 test('what a folder sync changes in a site is fetched anew, and the window hears of it', async () => {
-  const edge = new Edge();
+  const edge = openEdge();
   await put('www/docs/index.html', 'old');
   await edge.get('/docs/index.html');
   await put('www/docs/index.html', 'new');

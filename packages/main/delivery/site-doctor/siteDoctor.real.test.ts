@@ -14,6 +14,7 @@ import {
 } from '@corvane/bridge/delivery/siteDoctor.ts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { allBlocked } from '../../../../test/support/privateBucket.ts';
 import { clientOf } from '../../testing/testClient.ts';
 import { TestSession } from '../../testing/testSession.ts';
 import { registerCloudFront } from '../registerCloudFront.ts';
@@ -32,13 +33,7 @@ const aws = await startAwsForTests({
   bucket: { Bucket, CreateBucketConfiguration: { LocationConstraint: 'eu-west-1' } },
 });
 const s3 = aws.client({ region: 'eu-west-1' });
-const closed = {
-  BlockPublicAcls: true,
-  IgnorePublicAcls: true,
-  BlockPublicPolicy: true,
-  RestrictPublicBuckets: true,
-};
-const block = (PublicAccessBlockConfiguration: object = closed) =>
+const block = (PublicAccessBlockConfiguration: object = allBlocked) =>
   s3.send(new PutPublicAccessBlockCommand({ Bucket, PublicAccessBlockConfiguration }));
 const setPolicy = (...Statement: object[]) =>
   s3.send(
@@ -189,7 +184,7 @@ test.each<[string, string, (id: string) => Promise<unknown>]>([
   expect(faultsOf(after)).toEqual([]);
   expect(after.fixes.map((fix) => fix.id)).not.toContain(fixId);
   expect(await s3.send(new GetPublicAccessBlockCommand({ Bucket }))).toMatchObject({
-    PublicAccessBlockConfiguration: closed,
+    PublicAccessBlockConfiguration: allBlocked,
   });
   const [first, ...others] = await statements();
   expect(first).toEqual(partner);
