@@ -1,4 +1,4 @@
-import type { BackgroundWork, SignedIn } from '../../connections/index.ts';
+import type { BackgroundWork, S3ClientManager, SignedIn } from '../../connections/index.ts';
 import type { Transfers } from '../../transfers/index.ts';
 import type { Workbench } from '../../workbench/index.ts';
 import type { DrivePlatform } from '../items/names.ts';
@@ -21,6 +21,7 @@ export interface DriveLimits {
 
 /** What drives work with. */
 export interface DriveServices extends SignedIn {
+  clients: SignedIn['clients'] & Pick<S3ClientManager, 'renewExpired'>;
   transfers: Pick<Transfers, 'openFetcher'> & { uploads: Pick<Transfers['uploads'], 'uploadOverseen'> };
   workbench: Workbench;
   work: Pick<BackgroundWork, 'listJobPlaces' | 'listMirrors' | 'tellMoved'>;

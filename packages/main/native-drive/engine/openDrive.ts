@@ -2,6 +2,7 @@ import type { S3Client } from '@aws-sdk/client-s3';
 import type { DriveConfig } from '@corvane/bridge/native-drive/drive.ts';
 import type { DriveCounters, DriveIssue } from '@corvane/bridge/native-drive/driveCounters.ts';
 import { holdClient, isSameOwner } from '../../connections/index.ts';
+import { isExpiredSignIn } from '../../errors/awsErrors.ts';
 import type { Database } from '../../sqlite/database.ts';
 import { versionOf } from '../items/fileItem.ts';
 import type { DriveItem } from '../items/item.ts';
@@ -88,6 +89,8 @@ export class OpenDrive {
     try {
       return countingClient(holdClient(this.services)(), this.counters);
     } catch (error) {
+      // A computer that has slept finds its keys expired. The next try has new ones, if the sign-in can renew them.
+      if (isExpiredSignIn(error)) void this.services.clients.renewExpired().catch(() => {});
       throw toDriveError(error, 'signing in');
     }
   }

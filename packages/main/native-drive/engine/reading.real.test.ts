@@ -161,6 +161,15 @@ test('only the sign-in that has added a drive may use it, and finds all as it wa
   expect(await drives.read('f:a')).toBe('x');
 });
 
+test('keys that have expired while the computer slept are renewed for the next try', async () => {
+  using drives = new TestDrives(aws.credentials);
+  const credentials = { ...aws.credentials, region: 'us-east-1' };
+  drives.clients.setRefreshCallback(async () => drives.renew(aws.credentials));
+  drives.clients.setCredentials(credentials, 'accessKey', 'work', Date.now() - 1);
+  await expect(drives.names()).rejects.toMatchObject({ code: 'NOT_AUTHENTICATED' });
+  await expect.poll(() => drives.names().catch(String)).toEqual([]);
+});
+
 test.each([
   ['CredentialsExpired', 403, 'NOT_AUTHENTICATED'],
   ['ExpiredToken', 400, 'NOT_AUTHENTICATED'],
