@@ -28,6 +28,7 @@ const parts = [
   'printing',
   'selecting',
   'exporting',
+  'handlerTyping',
 ];
 
 /** Measures the program beside others, on a computer that has nothing else to do: all parts, or those that are named. */

@@ -130,7 +130,7 @@ it('has every member, and a channel of its own for each request, named as the me
     subscriptions: named(/^on[A-Z]/).length,
     removals: named(/^off[A-Z]/).length,
     inGroups: named(/\./).length,
-  }).toEqual({ members: 618, requests: 558, channels: 558, subscriptions: 47, removals: 10, inGroups: 16 });
+  }).toEqual({ members: 619, requests: 559, channels: 559, subscriptions: 47, removals: 10, inGroups: 16 });
 
   const following = requests.flatMap((name, index) => (name in namedApart ? [] : [[name, channels[index]!]]));
   const asMember = (channel: string) => channel.replace(/:(.)/g, (_, first: string) => first.toUpperCase());
@@ -141,7 +141,7 @@ it('has every member, and a channel of its own for each request, named as the me
     following.map(([name]) => asMember(name!.replace('.', ':'))),
   );
   const found = following.map(([, channel]) => channel!.slice(0, Math.max(0, channel!.lastIndexOf(':'))));
-  expect(found.filter((family) => family === '')).toHaveLength(129);
+  expect(found.filter((family) => family === '')).toHaveLength(130);
   expect([...new Set(found)].filter(Boolean).sort()).toEqual(families);
 });
 

@@ -16,6 +16,7 @@ const open = [
   'multiDownload:execute',
   'networkSettings:',
   'prefixMove:',
+  'saveTextFile',
   'secureStore:',
   'showUploadDialog',
   // Their handlers ask the guard themselves.
