@@ -7,6 +7,7 @@ const parts = [
   'inspector',
   'transfers',
   'tags',
+  'backfill',
   'emptying',
   'moving',
   'reclassing',

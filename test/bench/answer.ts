@@ -76,7 +76,9 @@ function perform(storage: Storage, request: AwsRequest, message: IncomingMessage
   if (isKept(body) && md5 && md5 !== Buffer.from(md5Of(body), 'hex').toString('base64'))
     throw new S3Error(400, 'BadDigest', 'The Content-MD5 you specified did not match what we received.');
 
-  const { operation = 'this request', bucket: bucketName = '', key = '' } = request;
+  const { bucket: bucketName = '', key = '' } = request;
+  const isCall = request.service === 'lambda' && request.path.endsWith('/invocations');
+  const { operation = isCall ? 'Invoke' : 'this request' } = request;
   const perform = operations[operation];
   if (!perform || storage.lacking.includes(operation)) throw notImplemented(operation);
   const query = Object.fromEntries(new URLSearchParams(splitUrl(message)[1]));

@@ -73,6 +73,8 @@ export const operations: Operations = {
     const records = isKept(body) ? body : Buffer.alloc(body.length);
     return { body: Buffer.concat([selectEvent('Records', records), selectEvent('End')]) };
   },
+  /** Takes an event for a function, and runs none. */
+  Invoke: () => ({ status: 202 }),
   ...taggingOperations,
   ...multipartOperations,
 };

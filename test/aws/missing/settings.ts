@@ -52,7 +52,7 @@ export class Settings {
 
   /** Moto gets the setting too: it looks whether it is right, and does what follows from it. */
   #answerHalfKept(request: AwsRequest, name: string, body?: Buffer): Response | undefined {
-    if (request.method === 'PUT') this.#offered.set(request, withIds(String(body)));
+    if (request.method === 'PUT') this.#offered.set(request, asKept(String(body)));
     const found = request.method === 'GET' && this.#kept.get(name);
     if (!found) return undefined;
     const smallest = this.#kept.get(`${name} ${smallestObjects}`);
@@ -113,10 +113,11 @@ export class Settings {
 
 const xml = (text: string) => new Response(text, { headers: { 'content-type': 'application/xml' } });
 
-/** S3 gives a name to each rule that has come without one. */
-function withIds(setting: string): string {
+/** S3 gives a name to each rule that has come without one, and writes those of key filters in its own way. */
+function asKept(setting: string): string {
   if (!/<(Lifecycle|Replication|Notification)Configuration\b/.test(setting)) return setting;
-  return setting.replace(
+  const named = setting.replace(/(?<=<Name>)[ps](?=(?:re|uf)fix<\/Name>)/g, (letter) => letter.toUpperCase());
+  return named.replace(
     /<(Rule|(?:CloudFunction|Queue|Topic)Configuration)>(.*?)<\/\1>/gs,
     (whole, kind: string, content: string) => {
       const name = kind === 'Rule' ? 'ID' : 'Id';

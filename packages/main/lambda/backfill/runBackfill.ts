@@ -1,4 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises';
+import type { Lambda } from '@aws-sdk/client-lambda';
 import type { BackfillProgress } from '@corvane/bridge/lambda/backfill.ts';
 import type { KeyFilter } from '@corvane/bridge/lambda/notificationConflicts.ts';
 import { inLanes } from '../../async/inLanes.ts';
@@ -32,8 +33,8 @@ export async function runBackfill(
   const counts = { invoked: 0, failed: 0 };
   const errors: string[] = [];
   const place = { bucketName, region, partition: partitionOf(region) };
+  let lambda: Lambda;
   const send = async (object: MatchingObject) => {
-    const lambda = await aws.lambda();
     const { StatusCode } = await lambda.invoke({
       FunctionName,
       InvocationType: 'Event',
@@ -47,6 +48,7 @@ export async function runBackfill(
     const { objects } = await listMatchingObjects(aws.s3, { ...filter, bucketName, limit, signal, onPage });
     const listed = objects.length;
     let lastPush = Number.NEGATIVE_INFINITY;
+    lambda = await aws.lambda();
     await inLanes(Math.min(concurrency, listed), untilStopped(objects, signal), async (object) => {
       try {
         await send(object);
@@ -60,6 +62,8 @@ export async function runBackfill(
       if (performance.now() - lastPush <= pushInterval) return;
       lastPush = performance.now();
       tell({ phase: 'invoking', listed, ...counts });
+      // The keys may have been renewed.
+      if (!signal.aborted) lambda = await aws.lambda();
     });
     // The user needs no reason for what they have stopped themselves.
     const reason = signal.aborted && messageOf(signal.reason);

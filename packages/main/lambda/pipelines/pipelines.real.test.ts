@@ -40,8 +40,8 @@ test("draws each receiver of a bucket's events once, and each notification", asy
         { id: 'eventbridge:default', kind: 'eventbridge', label: 'default' },
       ],
       edges: [
-        { from, to, events, filters: ['prefix=a/'] },
-        { from, to, events, filters: ['prefix=b/'] },
+        { from, to, events, filters: ['Prefix=a/'] },
+        { from, to, events, filters: ['Prefix=b/'] },
         { from, to: topic, events: ['s3:ObjectRemoved:*'], filters: [] },
         { from, to: 'eventbridge:default', events: ['via EventBridge'], filters: [] },
       ],

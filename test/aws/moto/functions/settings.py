@@ -6,7 +6,11 @@ from urllib.parse import unquote
 from uuid import uuid4
 
 from moto.awslambda import urls
-from moto.awslambda.exceptions import PreconditionFailedException, UnknownEventConfig
+from moto.awslambda.exceptions import (
+    InvalidParameterValueException,
+    PreconditionFailedException,
+    UnknownEventConfig,
+)
 from moto.awslambda.models import EventInvokeConfig, LambdaBackend, LambdaFunction, LambdaStorage
 from moto.awslambda.policy import Policy
 from moto.awslambda.responses import LambdaResponse
@@ -38,6 +42,10 @@ make_function = LambdaFunction.__init__
 
 
 def make_with_revision(self, account_id, spec, region, version=1):
+    if spec.get("PackageType", "Zip") == "Zip" and not (spec.get("Handler") and spec.get("Runtime")):
+        raise InvalidParameterValueException(
+            "Runtime and Handler are mandatory parameters for functions created with deployment packages."
+        )
     self.revision_id, self.event_settings = None, {}
     make_function(self, account_id, spec, region, version)
     take_settings(self, spec)
