@@ -8,14 +8,18 @@ import { notificationFilter } from '../notifications/notificationFilters.ts';
 import { triggerFromEventBridgePattern } from './readEventBridgePattern.ts';
 import { RedeployRefusal } from './refusal.ts';
 
-interface Found {
+/** What starts a function, besides the notifications of buckets. */
+export interface FunctionStarts {
+  /** `target` is the function, or an alias of it. */
+  rules: { name: string; eventPattern?: string | undefined; target: string }[];
+  mappings: EventSourceMappingConfiguration[];
+}
+
+interface Found extends FunctionStarts {
   functionName: string;
   functionArn: string;
   bucketName: string;
   notification: NotificationConfiguration;
-  /** Those that start the function. */
-  rules: { name: string; eventPattern?: string | undefined }[];
-  mappings: EventSourceMappingConfiguration[];
 }
 
 const lastOf = (arn = '') => arn.split(':').at(-1)!;
@@ -57,12 +61,14 @@ export function detectRedeployTrigger({
     throw new RedeployRefusal(`The ${kind} notification for ${functionName} has no events.`);
   };
   const [route, rule, queue] = [routes[0], rules[0], queues[0]];
+  const mapping = mappings.find(({ EventSourceArn }) => EventSourceArn === queue?.QueueArn);
+  const target = route?.LambdaFunctionArn ?? rule?.target ?? mapping?.FunctionArn;
+  if (target !== functionArn) {
+    throw new RedeployRefusal(
+      `${found[0]} calls ${lastOf(target)}, a version or alias of ${functionName}. Redeploy would let it call the unpublished code instead.`,
+    );
+  }
   if (route) {
-    if (route.LambdaFunctionArn !== functionArn) {
-      throw new RedeployRefusal(
-        `${found[0]} calls ${lastOf(route.LambdaFunctionArn)}, a version or alias of ${functionName}. Redeploy would let it call the unpublished code instead.`,
-      );
-    }
     return { mode: 's3', events: requireEvents(route.Events, 'S3'), ...filterOf(route) };
   }
   if (rule) {
@@ -85,13 +91,12 @@ export function detectRedeployTrigger({
       `${functionName} reads SQS queue ${lastOf(QueueArn)}, which Corvane didn't create (Corvane uses ${own}). Redeploy would create a second queue.`,
     );
   }
-  const mapping = mappings.find(({ EventSourceArn }) => EventSourceArn === QueueArn)!;
   return {
     mode: 'sqs',
     events: requireEvents(Events, 'SQS'),
     ...filterOf({ Filter }),
-    sqsBatchSize: mapping.BatchSize,
-    ...(mapping.MaximumBatchingWindowInSeconds && {
+    sqsBatchSize: mapping?.BatchSize,
+    ...(mapping?.MaximumBatchingWindowInSeconds && {
       sqsBatchingWindowSeconds: mapping.MaximumBatchingWindowInSeconds,
     }),
   };

@@ -4,7 +4,7 @@ import type { NotificationConfiguration } from '@aws-sdk/client-s3';
 import { redeployRoleMode } from '@corvane/bridge/lambda/policy/roleOwnership.ts';
 import type { RedeployDetails, RedeployTrigger } from '@corvane/bridge/lambda/redeploy.ts';
 import type { HeldAws } from '../holdAws.ts';
-import { detectRedeployTrigger } from './detectRedeployTrigger.ts';
+import { detectRedeployTrigger, type FunctionStarts } from './detectRedeployTrigger.ts';
 import { refuseConfiguration } from './refusal.ts';
 
 export interface RedeployTarget {
@@ -30,21 +30,37 @@ export async function inspectRedeployTarget(
   const { Configuration: configuration = {} } = found;
   const functionName = configuration.FunctionName ?? functionArn.split(':').at(-1)!;
   refuseConfiguration(functionName, configuration);
-  const eventBridge = await aws.eventBridge();
-  const [{ RuleNames = [] }, { EventSourceMappings: mappings = [] }] = await Promise.all([
-    eventBridge.listRuleNamesByTarget({ TargetArn: functionArn }),
-    lambda.listEventSourceMappings({ FunctionName: functionArn }),
-  ]);
-  const rules = await Promise.all(
-    RuleNames.map(async (name) => {
-      const { EventPattern: eventPattern } = await eventBridge.describeRule({ Name: name });
-      return { name, eventPattern };
-    }),
-  );
+  const starts = await findStarts(aws, functionArn);
   const place = { functionName, functionArn, bucketName };
-  const trigger = detectRedeployTrigger({ ...place, notification, rules, mappings });
+  const trigger = detectRedeployTrigger({ ...place, ...starts, notification });
   const roleMode = await findRoleMode(await aws.iam(), { functionName, bucketName }, found);
   return { location: found.Code?.Location, trigger, details: detailsOf(functionName, found, roleMode) };
+}
+
+/** The rules and the queues that start a function or one of its aliases. */
+async function findStarts(aws: HeldAws, functionArn: string): Promise<FunctionStarts> {
+  const [lambda, eventBridge] = await Promise.all([aws.lambda(), aws.eventBridge()]);
+  // Without the right to list them, those of the function itself are found all the same.
+  const { Aliases = [] } = await lambda
+    .listAliases({ FunctionName: functionArn })
+    .catch((): { Aliases?: [] } => ({}));
+  const targets = [functionArn, ...Aliases.flatMap(({ AliasArn }) => AliasArn ?? [])];
+  const found = targets.map(async (target) => {
+    const [{ RuleNames = [] }, { EventSourceMappings = [] }] = await Promise.all([
+      eventBridge.listRuleNamesByTarget({ TargetArn: target }),
+      lambda.listEventSourceMappings({ FunctionName: target }),
+    ]);
+    const rules = RuleNames.map(async (name) => {
+      const { EventPattern: eventPattern } = await eventBridge.describeRule({ Name: name });
+      return { name, eventPattern, target };
+    });
+    return { rules: await Promise.all(rules), mappings: EventSourceMappings };
+  });
+  const starts = await Promise.all(found);
+  return {
+    rules: starts.flatMap(({ rules }) => rules),
+    mappings: starts.flatMap(({ mappings }) => mappings),
+  };
 }
 
 async function findRoleMode(

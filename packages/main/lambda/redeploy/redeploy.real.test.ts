@@ -100,6 +100,18 @@ test.each<TriggerMode>(['s3', 'eventbridge', 'sqs'])(
   },
 );
 
+test.each<TriggerMode>(['s3', 'eventbridge', 'sqs'])(
+  'a function whose alias gets its events by way of %s is refused',
+  async (triggerMode) => {
+    const alias = { publishVersion: true, aliasName: 'live' };
+    await deploy({ ...resize, triggerMode, ...alias, code: code('first') });
+    expect(await prepare()).toMatchObject({
+      refused: true,
+      error: expect.stringContaining('calls live, a version or alias of resize.'),
+    });
+  },
+);
+
 test('a package with dependencies goes back byte for byte', async () => {
   const files = [
     { name: 'index.js', content: "exports.handler = async () => require('tiny');" },
