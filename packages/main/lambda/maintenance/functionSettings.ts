@@ -76,6 +76,6 @@ function requireChange({
 }: Pick<SettingsChange, 'memorySize' | 'timeout' | 'environment'>): void {
   requireInput(memorySize >= 128 && memorySize <= 10_240, 'Memory must be between 128 and 10,240 MB.');
   requireInput(timeout >= 1 && timeout <= 900, 'Timeout must be between 1 and 900 seconds.');
-  const wrong = Object.keys(environment).find((name) => !/^(?!AWS_)[a-z]\w*$/i.test(name));
+  const wrong = Object.keys(environment).find((name) => !/^(?!AWS_)[A-Za-z]\w*$/.test(name));
   requireInput(wrong === undefined, `Invalid environment variable name: ${wrong}`);
 }
