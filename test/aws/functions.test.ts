@@ -65,7 +65,7 @@ const ofFolder = (prefix: string) => ({
 async function seeResult() {
   await s3.send(new PutObjectCommand({ Bucket: 'photos', Key: 'my photos/é.txt', Body: 'hello' }));
   const read = () => s3.send(new GetObjectCommand({ Bucket: 'photos', Key: 'results/my photos/é.txt' }));
-  const { Body } = await vi.waitFor(read, 20_000);
+  const { Body } = await vi.waitFor(read, 50_000);
   expect(await Body!.transformToString()).toBe('HELLO');
 }
 
@@ -140,7 +140,7 @@ test('a call answers with the result and the log, within the rights of the role'
       return (await s3.send(new ListObjectsV2Command({ Bucket: 'photos' }))).KeyCount;
     }`;
   const actions = ['s3:ListBucket', 'logs:PutLogEvents'];
-  await makeFunction(s3, { FunctionName: 'count', source, actions, Timeout: 3 });
+  await makeFunction(s3, { FunctionName: 'count', source, actions });
   expect(await call('count', { a: 1 })).toEqual({
     error: undefined,
     log: expect.stringMatching(/^START .*\n.*\tINFO\tasked { a: 1 }\nEND .*\nREPORT .*/),
@@ -150,12 +150,14 @@ test('a call answers with the result and the log, within the rights of the role'
     error: 'Unhandled',
     payload: { errorType: 'AccessDenied' },
   });
+  const group = new FilterLogEventsCommand({ logGroupName: '/aws/lambda/count', filterPattern: 'asked' });
+  expect((await new CloudWatchLogsClient(place).send(group)).events).toHaveLength(2);
+
+  await lambda.send(new UpdateFunctionConfigurationCommand({ FunctionName: 'count', Timeout: 1 }));
   expect(await call('count', { command: 'wait' })).toMatchObject({
     error: 'Unhandled',
-    payload: { errorMessage: expect.stringContaining('Task timed out after 3.00 seconds') },
+    payload: { errorMessage: expect.stringContaining('Task timed out after 1.00 seconds') },
   });
-  const group = new FilterLogEventsCommand({ logGroupName: '/aws/lambda/count', filterPattern: 'asked' });
-  expect((await new CloudWatchLogsClient(place).send(group)).events).toHaveLength(3);
 });
 
 test('settings stay, a change of what others have changed is refused, and the package can be fetched', async () => {

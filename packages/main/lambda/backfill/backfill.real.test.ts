@@ -34,13 +34,15 @@ const start = (more: object = {}) =>
     suffix: '.jpg',
     ...more,
   });
+/** Functions start slowly on a busy machine. */
+const eventually = <Seen>(look: () => Seen | Promise<Seen>) => vi.waitFor(look, 50_000);
 const news = () => session.events.map(([, progress]) => progress as BackfillProgress);
 const seeEnd = () =>
-  vi.waitFor(() => {
+  eventually(() => {
     const last = news().at(-1)!;
     expect(last.phase).toMatch(/done|cancelled|error/);
     return last;
-  }, 20_000);
+  });
 const seen = async () => {
   const { Contents = [] } = await s3.send(new ListObjectsV2Command({ Bucket: 'photos', Prefix: 'seen/' }));
   return Contents.map(({ Key }) => Key);
@@ -64,7 +66,7 @@ test('sends a function all objects that its trigger would have sent it, and only
     failed: 0,
     errors: [],
   });
-  await vi.waitFor(async () => expect(await seen()).toEqual(sample.map((key) => `seen/${key}`)), 20_000);
+  await eventually(async () => expect(await seen()).toEqual(sample.map((key) => `seen/${key}`)));
   expect(await session.api.lambdaBuilderCancelBackfill({ backfillId: 'backfill-1' })).toMatchObject({
     error: 'No running backfill with that id',
   });
@@ -76,7 +78,7 @@ test('stopped halfway it has counted what the function got, and leaves the rest'
   // The eleventh call is held until the user has stopped it.
   aws.fault(({ path }) => path.endsWith('/invocations'), { after: 10, delay: stopped.promise });
   await start({ concurrency: 4 });
-  await vi.waitFor(() => expect(aws.requests(({ path }) => path.endsWith('/invocations'))).toHaveLength(14));
+  await eventually(() => expect(aws.requests(({ path }) => path.endsWith('/invocations'))).toHaveLength(14));
   expect(await start()).toMatchObject({ error: 'Backfill already running' });
   expect(session.work.describeWork()).toMatchObject([{ phrase: 'backfills of functions' }]);
   expect(await session.api.lambdaBuilderCancelBackfill({ backfillId: 'backfill-1' })).toEqual({
@@ -84,7 +86,7 @@ test('stopped halfway it has counted what the function got, and leaves the rest'
   });
   stopped.resolve();
   expect(await seeEnd()).toMatchObject({ phase: 'cancelled', listed: 40, invoked: 14, failed: 0 });
-  await vi.waitFor(async () => expect(await seen()).toHaveLength(14), 20_000);
+  await eventually(async () => expect(await seen()).toHaveLength(14));
 });
 
 test('what a function refuses is counted and told, and signing out ends the rest', async () => {
@@ -98,7 +100,7 @@ test('what a function refuses is counted and told, and signing out ends the rest
   const held = Promise.withResolvers<void>();
   aws.fault(({ path }) => path.endsWith('/invocations'), { delay: held.promise });
   await start({ concurrency: 1 });
-  await vi.waitFor(() => expect(news().at(-1)).toMatchObject({ phase: 'listing', listed: 25 }));
+  await eventually(() => expect(news().at(-1)).toMatchObject({ phase: 'listing', listed: 25 }));
   const loggedOut = session.logOut();
   held.resolve();
   await loggedOut;
