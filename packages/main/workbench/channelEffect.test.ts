@@ -18,6 +18,7 @@ const open = [
   'prefixMove:',
   'saveTextFile',
   'secureStore:',
+  'saveTextFile',
   'showUploadDialog',
   // Their handlers ask the guard themselves.
   'crossProfileSync:',
