@@ -23,7 +23,7 @@ it('gives the window its whole api, and answers or clearly refuses each request'
   expect(await app.page.evaluate(() => api.getAppVersion())).toMatch(/^\d+\.\d+\.\d+$/);
   expect(
     await app.page.evaluate(() =>
-      Reflect.get(api as object, 'zavuBedrockCreateFromPrefix')({}).catch((error: Error) => error.message),
+      Reflect.get(api as object, 'listAccountDevices')().catch((error: Error) => error.message),
     ),
   ).toBe('This is not available yet in this version of Corvane.');
   const copied = await app.page.evaluate(() => api.writeClipboardText('s3://photos').then(() => 'copied'));

@@ -27,7 +27,7 @@ beforeEach(() => {
 
 test('opens at the tab that it is asked for, and again at the one that was shown last', async () => {
   const first = await show('publish');
-  await expect.element(page.getByText('Publish is not here yet')).toBeVisible();
+  await expect.poll(() => tab(true)).toEqual(['Publish']);
   expect(tab(false)).toEqual(['Lakehouse', 'AI retrieval', 'Pipelines']);
   await expectAccessible();
   sendWindowEvent('mirelo:open-powerhouse', 'pipelines');
