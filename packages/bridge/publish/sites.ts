@@ -23,6 +23,8 @@ export interface PublishEnvironment extends EnvironmentInput {
   bucket: string;
   /** The folder of the bucket that is the site's root: empty, or with "/" at its end. */
   prefix: string;
+  /** Whether CloudFront keeps a copy of a page for each query string. */
+  countsQueries: boolean;
 }
 
 export interface DeployChange {

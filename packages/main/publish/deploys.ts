@@ -69,7 +69,7 @@ async function deploy(
   };
   const invalidate = async () => {
     const stale = records.stalePaths(id);
-    const paths = gatherPaths(stale);
+    const paths = gatherPaths(environment, stale);
     if (!paths.length) return { paths };
     const made = await askHere((cloudFront) => createInvalidation(cloudFront, { distributionId, paths }));
     records.forgetStale(id, stale);
@@ -110,6 +110,7 @@ async function deploy(
   // Pages that CloudFront still has ask for them.
   if (invalidationId)
     await untilDone(signal, async () => {
+      onProgress(done);
       const { Invalidation } = await askHere((cloudFront) =>
         cloudFront.getInvalidation({ DistributionId: distributionId, Id: invalidationId }),
       );
@@ -126,7 +127,7 @@ async function deploy(
   return {
     uploaded: uploads.length,
     deleted: gone.length,
-    paths: gatherPaths([...paths, ...after.paths]),
+    paths: gatherPaths(environment, [...paths, ...after.paths]),
   };
 }
 

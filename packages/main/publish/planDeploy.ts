@@ -89,7 +89,7 @@ export async function planDeploy(
     unchanged: files.length - uploads.length,
     hidden: hiddenIn(local.items),
     foreign: others.length - gone.length,
-    paths: gatherPaths([
+    paths: gatherPaths(environment, [
       ...records.stalePaths(id),
       ...replaced.flatMap(({ relativePath }) => visitorPaths(relativePath, startPage)),
     ]),

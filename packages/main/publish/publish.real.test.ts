@@ -215,3 +215,28 @@ test('what a folder sync changes in a site is fetched anew, and the window hears
     .toEqual([['zavu:publish:syncInvalidation', expect.objectContaining(outcome)]]);
   expect(await edge.get('/docs/index.html')).toBe('new');
 });
+
+test('where copies differ by query string, CloudFront drops all of them', async () => {
+  const { CachePolicy } = await cloudFront.createCachePolicy({
+    CachePolicyConfig: {
+      Name: 'queries',
+      MinTTL: 0,
+      ParametersInCacheKeyAndForwardedToOrigin: {
+        EnableAcceptEncodingGzip: true,
+        HeadersConfig: { HeaderBehavior: 'none' },
+        CookiesConfig: { CookieBehavior: 'none' },
+        QueryStringsConfig: { QueryStringBehavior: 'all' },
+      },
+    },
+  });
+  session.build({ 'index.html': '1' });
+  await deploy();
+  const found = await session.api.getDistribution(distributionId);
+  if (!found.success) throw new Error(found.error);
+  const config = found.distribution.DistributionConfig;
+  const DefaultCacheBehavior = { ...(config.DefaultCacheBehavior as object), CachePolicyId: CachePolicy!.Id };
+  const changed = { id: distributionId, eTag: found.eTag, config: { ...config, DefaultCacheBehavior } };
+  expect(await session.api.updateDistribution(changed)).toMatchObject({ success: true });
+  session.build({ 'index.html': '2' });
+  expect(await preview()).toMatchObject({ paths: ['/*'] });
+});

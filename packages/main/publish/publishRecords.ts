@@ -81,10 +81,12 @@ export class PublishRecords {
     });
   }
 
+  /** With what is noted under names that begin with the environment's. */
   forget(environment: string): void {
+    const names = `${environment}*`;
     this.#database.change((sql) => {
-      sql.run`DELETE FROM deployed WHERE environment = ${environment}`;
-      sql.run`DELETE FROM stale WHERE environment = ${environment}`;
+      sql.run`DELETE FROM deployed WHERE environment GLOB ${names}`;
+      sql.run`DELETE FROM stale WHERE environment GLOB ${names}`;
     });
   }
 

@@ -8,6 +8,7 @@ import { logged } from '../requests/loggedHandlers.ts';
 import { tellProgress } from '../requests/tellProgress.ts';
 import { LockedPlans } from '../two-panes/index.ts';
 import { recordedChange } from '../workbench/index.ts';
+import { countsQueries } from './countsQueries.ts';
 import { Deploys } from './deploys.ts';
 import { Environments, readEnvironment, siteRootOf } from './environments.ts';
 import { registerFunctions } from './functions/registerFunctions.ts';
@@ -42,11 +43,18 @@ export function registerPublish(
   const keep = async (owner: string[], environment: ReturnType<typeof readEnvironment>) => {
     const { distributionId } = environment;
     requireDistributionId(distributionId);
-    const { Distribution } = await ask((cloudFront) =>
-      permitted('cloudfront:GetDistribution', () => cloudFront.getDistribution({ Id: distributionId })),
-    );
-    const { DomainName = '', DistributionConfig } = Distribution!;
-    const placed = { ...environment, domainName: DomainName, ...siteRootOf(DistributionConfig) };
+    const placed = await ask(async (cloudFront) => {
+      const { Distribution } = await permitted('cloudfront:GetDistribution', () =>
+        cloudFront.getDistribution({ Id: distributionId }),
+      );
+      const { DomainName = '', DistributionConfig } = Distribution!;
+      return {
+        ...environment,
+        domainName: DomainName,
+        ...siteRootOf(DistributionConfig),
+        countsQueries: await countsQueries(cloudFront, DistributionConfig!),
+      };
+    });
     const before = environments.list(owner).find(({ id }) => id === placed.id);
     // What earlier deploys have brought elsewhere is none of the new place.
     if (before && rootOf(before) !== rootOf(placed)) records.forget(placed.id);

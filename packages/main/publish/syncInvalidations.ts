@@ -85,7 +85,7 @@ export class SyncInvalidations {
       push(getMainWindow()?.page, publishEvents.onZavuSyncInvalidation, { ...told, ...outcome });
     try {
       const invalidation = await ask((cloudFront) =>
-        createInvalidation(cloudFront, { distributionId, paths: gatherPaths(paths) }),
+        createInvalidation(cloudFront, { distributionId, paths: gatherPaths(environment, paths) }),
       );
       records.forgetStale(recordOf(environment), paths);
       tell({ success: true, invalidation });

@@ -1,3 +1,5 @@
+import type { PublishEnvironment } from '@corvane/bridge/publish/sites.ts';
+
 /** In each folder, visitors also get it without its name. */
 const indexPage = /(^|\/)index\.html$/;
 
@@ -13,8 +15,12 @@ export function visitorPaths(path: string, startPage: string): string[] {
   return [...new Set([encoded, ...(folder ? [folder] : []), ...(path === startPage ? ['/'] : [])])];
 }
 
-/** As few paths as CloudFront need be told. */
-export function gatherPaths(paths: Iterable<string>): string[] {
+/** As few paths as CloudFront need be told of a site. */
+export function gatherPaths(
+  { countsQueries }: Pick<PublishEnvironment, 'countsQueries'>,
+  paths: Iterable<string>,
+): string[] {
   const each = [...new Set(paths)].sort();
-  return each.length > mostPaths || each.includes(everything) ? [everything] : each;
+  const isMuch = each.length > mostPaths || each.includes(everything);
+  return each.length && (isMuch || countsQueries) ? [everything] : each;
 }

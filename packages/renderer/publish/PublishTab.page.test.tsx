@@ -17,6 +17,7 @@ const site: PublishEnvironment = {
   domainName: 'e1.cloudfront.net',
   bucket: 'site',
   prefix: '',
+  countsQueries: false,
 };
 const plan: DeployPlan = {
   planId: 'plan',
@@ -110,6 +111,6 @@ test('an environment is made of a folder and a distribution', async () => {
   await page.getByRole('dialog').getByRole('button', { name: 'Choose…' }).click();
   await press('Save');
   await expect.element(page.getByRole('heading', { name: 'Deploy to Production' })).toBeVisible();
-  const { id, domainName, bucket, prefix, ...environment } = site;
+  const { id, domainName, bucket, prefix, countsQueries, ...environment } = site;
   expect(save.mock.calls).toEqual([[{ environment }]]);
 });

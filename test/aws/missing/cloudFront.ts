@@ -55,7 +55,7 @@ export class CloudFront {
   answer(request: AwsRequest, body: string): Response | undefined {
     const { service, path, method } = request;
     const [, place, kind = '', id] =
-      /^\/2020-05-31\/((?:distribution\/\w+\/(?=invalidation))?([a-z-]+))(?:\/(\w+))?(?:\/(?:promote-staging-)?config)?$/.exec(
+      /^\/2020-05-31\/((?:distribution\/\w+\/(?=invalidation))?([a-z-]+))(?:\/([\w-]+))?(?:\/(?:promote-staging-)?config)?$/.exec(
         path,
       ) ?? [];
     if (service !== 'cloudfront' || !place || !Object.hasOwn(kinds, kind)) return undefined;

@@ -23,6 +23,7 @@ export function DeploySite({ environment }: { environment: PublishEnvironment | 
 function Deploy({ environment }: { environment: PublishEnvironment }) {
   const { plan, failure, isPending, done, preview, deploy } = useDeploy(environment);
   const total = plan?.changes.length ?? 0;
+  const uploads = plan?.changes.filter(({ kind }) => kind !== 'gone').length ?? 0;
   const hasWork = !!plan && (total > 0 || plan.paths.length > 0);
   return (
     <>
@@ -65,10 +66,10 @@ function Deploy({ environment }: { environment: PublishEnvironment }) {
                   <strong>{countOr('Nothing', total, 'file')}</strong> to change,{' '}
                   {pluralizeCount(plan.unchanged, 'file')} as before.
                 </>
-              ) : done < total ? (
-                `${done} of ${pluralizeCount(total, 'file')} done…`
+              ) : done < uploads ? (
+                `${done} of ${pluralizeCount(uploads, 'file')} uploaded…`
               ) : (
-                'CloudFront is being told…'
+                'All is uploaded. CloudFront drops its old copies, which takes a minute or two…'
               )}
             </p>
             <DeployChanges plan={plan} />

@@ -26,7 +26,7 @@ export function InvalidationPaths({ plan }: { plan: DeployPlan | undefined }) {
         </ul>
       )}
       {plan?.paths[0] === '/*' && (
-        <p className="mt-2 text-muted text-xs">So many paths count as one this way.</p>
+        <p className="mt-2 text-muted text-xs">All copies go at once: it counts as one path.</p>
       )}
     </BuildPanel>
   );

@@ -16,7 +16,10 @@ export function useDeploy({ id, name, bucket, domainName }: PublishEnvironment) 
   const deploy = useChange({
     request: ({ planId }: DeployPlan) =>
       follow((runId) => api.zavuPublishDeploy({ planId, confirm: true, runId })),
-    touches: () => [['cloudFront', 'invalidations'], ['objects']],
+    touches: () => [
+      ['cloudFront', 'invalidations'],
+      ['bucketObjects', bucket],
+    ],
     name: 'Deploy',
     review: ({ changes, paths }: DeployPlan) => {
       const uploads = changes.filter(({ kind }) => kind !== 'gone');
