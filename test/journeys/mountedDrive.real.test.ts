@@ -47,7 +47,13 @@ it("a bucket's folder is one for all programs of this computer, and what they co
   await run('rm', [join(drive, 'rain.txt')]);
   await run('cp', ['-r', files, drive]);
   await dialog.getByRole('button', { name: `Unmount ${drive}` }).click();
-  await dialog.getByText('Virtual drive unmounted. Every change is on S3.').waitFor({ timeout: 90_000 });
+  const arrived = dialog.getByText('Virtual drive unmounted. Every change is on S3.');
+  const keepWaiting = dialog.getByRole('button', { name: 'Keep waiting' });
+  for (;;) {
+    await arrived.or(keepWaiting).waitFor({ timeout: 90_000 });
+    if (await arrived.isVisible()) break;
+    await keepWaiting.click();
+  }
   const { Contents = [] } = await client.send(new ListObjectsV2Command({ Bucket: 'photos' }));
   expect(Contents.map(({ Key }) => Key).sort()).toEqual(
     ['other.txt', 'trip/sea.txt', ...names.map((name) => `trip/files/${name}`)].sort(),

@@ -1,3 +1,4 @@
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { UploadUnsentReply, UploadUnsentRequest } from '@corvane/bridge/mounted-drive/drives.ts';
@@ -142,15 +143,17 @@ export class UnsentFiles {
   ): Promise<SentFiles & { remaining: number }> {
     const { services, caches } = this.#tools;
     const folder = caches.folderOf(cacheId);
+    const encrypting = join(folder, 'encrypting');
     const run = new AbortController();
     this.#runs.add(run);
     try {
+      // A run that was killed may have left something there.
+      await rm(encrypting, { recursive: true, force: true });
       const sent = await sendUnsent(services, {
         manifest,
         owner,
         scan: await caches.scan(folder),
-        encryptor:
-          crypt && rclonePath ? new Encryptor(rclonePath, crypt, join(folder, 'encrypting')) : undefined,
+        encryptor: crypt && rclonePath ? new Encryptor(rclonePath, crypt, encrypting) : undefined,
         signal: run.signal,
       });
       const remaining = pendingCount(await caches.scan(folder));
