@@ -1,5 +1,5 @@
 import type { S3Vectors } from '@aws-sdk/client-s3vectors';
-import { type IndexAddress, vectorRequests } from '@corvane/bridge/workbench/vectors.ts';
+import type { IndexAddress } from '@corvane/bridge/workbench/vectors.ts';
 import type { RequestEvent, RequestRegistry } from '@corvane/shell';
 import type { AskService, BackgroundWork } from '../../../connections/index.ts';
 import { answerCoded } from '../../../requests/answer.ts';
@@ -34,12 +34,7 @@ export function registerVectorTransfers(
     onProgress: tellProgress(event, runId),
   });
 
-  const topic = {
-    zavuVectorsChooseImportFile: vectorRequests.zavuVectorsChooseImportFile,
-    zavuVectorsImport: vectorRequests.zavuVectorsImport,
-    zavuVectorsExport: vectorRequests.zavuVectorsExport,
-  };
-  const handlers = logged<typeof topic>({
+  const handlers = logged<VectorTransfers['requests']>({
     zavuVectorsChooseImportFile: (input, event) =>
       answerCoded('The file could not be read', async () => ({
         file: await transfers.chooseFile(asked(input, event)),
@@ -56,5 +51,5 @@ export function registerVectorTransfers(
         file: await transfers.export(asked(input, event)),
       })),
   });
-  registerHandlers(requests, topic)(handlers);
+  registerHandlers(requests, transfers.requests)(handlers);
 }

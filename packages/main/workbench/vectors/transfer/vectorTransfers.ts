@@ -31,6 +31,7 @@ const filters = [{ name: 'JSON lines', extensions: ['jsonl', 'ndjson', 'json'] }
 export class VectorTransfers extends SignInRuns<VectorRun> implements BackgroundOwner {
   readonly name = 'vector transfers';
   readonly requests = {
+    zavuVectorsChooseImportFile: vectorRequests.zavuVectorsChooseImportFile,
     zavuVectorsImport: vectorRequests.zavuVectorsImport,
     zavuVectorsExport: vectorRequests.zavuVectorsExport,
   };
