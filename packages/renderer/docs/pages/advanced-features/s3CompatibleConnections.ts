@@ -1,0 +1,54 @@
+import type { DocsPageText } from '../../docsPage.ts';
+
+export const s3CompatibleConnections: DocsPageText = {
+  id: 's3-compatible-connections',
+  title: 'S3-Compatible Connections',
+  sections: [
+    {
+      heading: 'What They Are',
+      content:
+        'Many other services and servers speak the language of S3. Corvane knows 21 kinds of them, and works with others as well as they keep to it.',
+    },
+    {
+      heading: 'Connecting',
+      content:
+        'Press the plus beside the account tabs and choose “S3-compatible connection”. Pick your provider, fill in what is missing of the address, and paste the keys. “Test & connect” tells at once whether it works.',
+    },
+    {
+      heading: 'Provider Capability Matrix',
+      content:
+        'Each provider lacks something. The table says what works, what works in part, and what its makers do not tell. What is missing there is left out of the menus, or says why.',
+    },
+    {
+      heading: 'Checksums',
+      content:
+        'Newer programs send checksums that some servers do not understand. Corvane knows which, and leaves them out there. Uploads are compared on arrival all the same.',
+    },
+    {
+      heading: 'Addresses',
+      content:
+        'Only https is allowed, except on this very computer. An address has no path, no password and no question mark in it.',
+    },
+    {
+      heading: 'What Works Everywhere',
+      content: 'Browsing, previews, uploads, downloads, links, folder moves, comparing and Folder Sync.',
+    },
+    {
+      heading: 'What Only AWS Has',
+      content:
+        'CloudFront, Athena, Storage Lens, functions, bills and whatever else belongs to an AWS account. Sign in to AWS for these.',
+    },
+    {
+      heading: 'Staying Apart',
+      content:
+        'Keys for your server are never sent to AWS, nor the other way round. After a switch, nothing of the one shows in the other.',
+    },
+  ],
+  relatedPages: [
+    'browsing-objects',
+    'uploading',
+    'cost-permission-preflight',
+    'auth-switcher',
+    'tls-and-proxy',
+  ],
+};

@@ -1,0 +1,29 @@
+import type { DocsPageText } from '../../docsPage.ts';
+
+export const metricsAnalytics: DocsPageText = {
+  id: 'metrics-analytics',
+  title: 'Metrics & Analytics',
+  sections: [
+    {
+      heading: 'Overview',
+      content:
+        'How large the bucket is, and what happens in it, as CloudWatch tells. Choose “Settings” in the menu “More”, and open the tab “Metrics”.',
+    },
+    {
+      heading: 'Size and Number of Files',
+      content:
+        'AWS measures both once a day, for nothing. Old versions and half uploads count as well, which explains most surprises.',
+    },
+    {
+      heading: 'Requests',
+      content:
+        'Requests, errors and delays are only measured for what you name in a configuration. CloudWatch bills these metrics each month. Delete the configuration when you have found out what you wanted to know.',
+    },
+    {
+      heading: 'Who Reads What',
+      content:
+        'Storage class analysis watches for at least 30 days which files are still read, and by that tells from which age a cheaper class pays off. It is billed by the number of files.',
+    },
+  ],
+  relatedPages: ['bucket-cost', 'inventory-config'],
+};

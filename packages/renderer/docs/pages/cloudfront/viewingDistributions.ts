@@ -1,0 +1,34 @@
+import type { DocsPageText } from '../../docsPage.ts';
+
+export const viewingDistributions: DocsPageText = {
+  id: 'viewing-distributions',
+  title: 'Viewing CloudFront Distributions',
+  sections: [
+    {
+      heading: 'Overview',
+      content:
+        'CloudFront keeps copies of your files near those who read them. A distribution is one such address with its rules. Distributions belong to the account, and to no Region.',
+    },
+    {
+      heading: 'Opening the View',
+      content: 'You need not have a bucket open.',
+      steps: ['Open the command palette with Cmd+K or Ctrl+K.', 'Type “CloudFront” and press Enter.'],
+    },
+    {
+      heading: 'Distribution List',
+      content:
+        'Each row has an address and a state. “Deployed” means that all places have the newest settings. Until then visitors may meet the old ones.',
+      tips: ['“Refresh CloudFront distributions” asks again. It is free.'],
+    },
+    {
+      heading: 'Origin Access Controls',
+      content: 'They let CloudFront into a private bucket, so that nobody needs to get in directly.',
+      steps: [
+        'Press “Origin Access Controls”.',
+        'Type a name under “OAC name”.',
+        "Press “Create OAC”, then choose it in the distribution's configuration.",
+      ],
+    },
+  ],
+  relatedPages: ['creating-distribution', 'managing-distributions'],
+};

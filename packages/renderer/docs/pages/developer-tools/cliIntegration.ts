@@ -1,0 +1,34 @@
+import type { DocsPageText } from '../../docsPage.ts';
+
+export const cliIntegration: DocsPageText = {
+  id: 'cli-integration',
+  title: 'AWS CLI Integration',
+  sections: [
+    {
+      heading: 'Overview',
+      content:
+        'A terminal for the commands of AWS, signed in as the profile that you are in. Open it with “AWS CLI” in the menu of the top bar. The AWS CLI has to be installed.',
+    },
+    {
+      heading: 'Templates',
+      content: 'You need not know the commands.',
+      steps: [
+        'Choose an “Operation Template”.',
+        'Fill in the fields. The command below changes with them.',
+        'Press “Run Command”.',
+      ],
+      tips: ['“Copy Command” takes it along to your own terminal.'],
+    },
+    {
+      heading: 'Commands of Your Own',
+      content:
+        'Type them under “Custom Command”. Corvane reads what a command would do, and asks before it changes anything. Only aws commands run here, and no others of your system.',
+      tips: ['Add --dryrun to copies and deletions, and see what they would do.'],
+    },
+    {
+      heading: 'History',
+      content: 'What you have run stands above, with its output. “Clear History” forgets it.',
+    },
+  ],
+  relatedPages: ['code-generation', 'code-execution'],
+};

@@ -1,0 +1,29 @@
+import type { DocsPageText } from '../../docsPage.ts';
+
+export const s3Diff: DocsPageText = {
+  id: 's3-diff',
+  title: 'S3 Diff Tool',
+  sections: [
+    {
+      heading: 'Overview',
+      content:
+        'What is different between two texts, or between two buckets? Find the answer here before you copy or delete.',
+    },
+    {
+      heading: 'Using the Diff Tool',
+      content: 'The two may be in different buckets.',
+      steps: [
+        'Choose “Developer tools” in the menu “More”, and there “Diff Tool”.',
+        'Choose “Object Diff” or “Bucket Diff”.',
+        'Name both sides.',
+        'Press “Load” on each, or “Compare”.',
+      ],
+    },
+    {
+      heading: 'What It Compares',
+      content: 'Objects are compared line by line, buckets by names and sizes.',
+      tips: ['Same name and size is no proof of the same content. “Two-Pane Sync” can compare checksums.'],
+    },
+  ],
+  relatedPages: ['bucket-versioning', 'previewing'],
+};

@@ -1,0 +1,57 @@
+import type { DocsPageText } from '../../docsPage.ts';
+
+export const folderSyncOverview: DocsPageText = {
+  id: 'folder-sync-overview',
+  title: 'Folder Sync',
+  sections: [
+    {
+      heading: 'What It Is For',
+      content:
+        'A folder of this computer and one in a bucket stay the same, while Corvane runs. What you save is in the bucket seconds later.',
+    },
+    {
+      heading: 'Setting It Up',
+      content: 'Nothing is sent before you have seen the first plan.',
+      steps: [
+        'Press “Folder Sync” below the list of buckets.',
+        'Press “Add Profile” and choose the folder.',
+        'Choose the bucket, and a prefix in it.',
+        'Choose under “First-run reconciliation” which side counts at the beginning.',
+        'Press “Create Profile”, then “Sync Now”.',
+      ],
+      tips: ['“Safe merge” is right when both sides have files already.'],
+    },
+    {
+      heading: "Getting Others' Changes",
+      content: 'They come when you press “Pull”, or by themselves with “Scheduled S3 → local pull”.',
+      tips: [
+        'Each check lists the folder in the bucket, and that is billed. Every 15 minutes is often enough.',
+      ],
+    },
+    {
+      heading: 'When Both Sides Have Changed',
+      content: 'Nothing is overwritten. You are shown both, and choose.',
+      steps: [
+        'Press “Resolve conflicts” on the card.',
+        'Press “Compare” to see the difference.',
+        'Choose “Keep S3”, “Keep local” or “Keep both”.',
+      ],
+      tips: ['“Keep both” is never wrong.'],
+    },
+    {
+      heading: 'Deletions',
+      content:
+        'Files that you delete here stay in the bucket, unless you switch on “Mirror local deletions to S3”. A deletion of many files at once waits for your consent. Switch on versioning in the bucket, and every deletion can be undone.',
+    },
+    {
+      heading: 'If It Has Stopped',
+      content:
+        'The card says why. Mostly you are in another account, the session has ended, or the folder is gone, as with an unplugged disk.',
+      tips: [
+        'An empty folder in place of a missing disk is noticed, and nothing is deleted.',
+        '“Exclude Patterns (one per line)” keeps out what is only for this computer.',
+      ],
+    },
+  ],
+  relatedPages: ['uploading', 'static-website'],
+};

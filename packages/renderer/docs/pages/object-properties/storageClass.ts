@@ -1,0 +1,41 @@
+import type { DocsPageText } from '../../docsPage.ts';
+
+export const storageClass: DocsPageText = {
+  id: 'storage-class',
+  title: 'Storage Class Management',
+  sections: [
+    {
+      heading: 'Overview',
+      content:
+        'Each file has a class of its own. The cheaper the storage, the dearer the reading, and the longer the least time that you pay for.',
+    },
+    {
+      heading: 'Which Class',
+      content:
+        'Standard is for what is read often. Standard-IA is for what is read less than once a month. The Glacier classes are for what you hope never to need. Intelligent-Tiering finds out by itself.',
+      tips: ['Standard-IA bills each file as 128 KB at least. Small files cost more there than in Standard.'],
+    },
+    {
+      heading: 'Storage Class Analyzer',
+      content:
+        'Press the three dots beside the bucket, choose “Storage Class” and press “Run analysis”. You see how much lies in which class. It lists the bucket, which is a request for every 1,000 files.',
+    },
+    {
+      heading: 'Changing Storage Class',
+      content: 'Every file in the bucket is copied onto itself, and each copy is a request.',
+      steps: [
+        'Open the tab “Bulk Transition” in the same dialog.',
+        'Choose the “Target Storage Class”.',
+        'Read what it would cost, and how long it binds you.',
+        'Start it. You can close the dialog meanwhile.',
+      ],
+      tips: ['Moved files count as new: rules that go by age begin to count again.'],
+    },
+    {
+      heading: 'From Now On',
+      content:
+        'For what is still to come, a lifecycle rule is better. It moves each file when it is old enough, at the same price and without you.',
+    },
+  ],
+  relatedPages: ['lifecycle-rules', 'intelligent-tiering', 'object-metadata'],
+};
