@@ -7,7 +7,7 @@ import { DocsScreen } from './DocsScreen.tsx';
 
 const heading = (name: string) => page.getByRole('heading', { name, exact: true });
 const marked = () => document.querySelector('[data-deep-link-target]')?.id;
-const search = page.getByLabelText('Search documentation', { exact: true });
+const search = page.getByRole('combobox', { name: 'Search documentation' });
 
 beforeEach(() => page.viewport(1000, 600));
 

@@ -12,7 +12,7 @@ export const s3CompatibleConnections: DocsPageText = {
     {
       heading: 'Connecting',
       content:
-        'Press the plus beside the account tabs and choose “S3-compatible connection”. Pick your provider, fill in what is missing of the address, and paste the keys. “Test & connect” tells at once whether it works.',
+        'Open the command palette, type “S3-compatible” and press Enter. Pick your provider, fill in what is missing of the address, and paste the keys. “Test & connect” tells at once whether it works.',
     },
     {
       heading: 'Provider Capability Matrix',

@@ -7,7 +7,7 @@ export const storageLens: DocsPageText = {
     {
       heading: 'What It Is',
       content:
-        'AWS counts the storage of a whole account once a day: how much, how many files, in how many buckets. Open “Storage Lens” in the menu of the top bar. The default dashboard is free.',
+        'AWS counts the storage of a whole account once a day: how much, how many files, in how many buckets. Press the three dots in the top bar and choose “Storage Lens”. The default dashboard is free.',
     },
     {
       heading: 'Dashboards',

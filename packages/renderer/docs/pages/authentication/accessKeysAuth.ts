@@ -14,8 +14,8 @@ export const accessKeysAuth: DocsPageText = {
       content:
         'You need a key pair from the AWS console, under Security credentials of your user. AWS shows the secret part only once.',
       steps: [
-        'Press the plus beside the account tabs, “Open account in new tab”.',
-        'Choose “Access key profile”.',
+        'Press the three dots in the top bar and choose “Add new profile”.',
+        'Choose “Access Key Profile”.',
         'Type a “Profile Name” that tells you later whose keys they are.',
         'Paste the “AWS Access Key ID” and the “AWS Secret Access Key”.',
         'Paste the “AWS Session Token (Optional)” if the keys are temporary ones.',

@@ -18,8 +18,8 @@ export const cliAuth: DocsPageText = {
       heading: 'Login Flow',
       content: 'The whole way takes a minute.',
       steps: [
-        'Press the plus beside the account tabs.',
-        'Choose “AWS CLI profile”.',
+        'Press the three dots in the top bar and choose “Add new profile”.',
+        'Choose “Browser CLI Login”.',
         'Press “Continue” when the AWS CLI has been found.',
         'Type a “Profile name” and choose the Region of your buckets.',
         'Press “Start Browser Login”.',

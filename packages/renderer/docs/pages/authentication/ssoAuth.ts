@@ -13,8 +13,8 @@ export const ssoAuth: DocsPageText = {
       heading: 'SSO Login Flow',
       content: 'Have the address of that page at hand. It ends in /start.',
       steps: [
-        'Press the plus beside the account tabs.',
-        'Choose “AWS SSO profile”.',
+        'Press the three dots in the top bar and choose “Add new profile”.',
+        'Choose “SSO Profile”.',
         'Paste the “AWS Identity Center Start URL”.',
         'Type the “SSO Region”. It is the one of Identity Center, which need not be the one of your buckets.',
         'Press “Continue”. Your browser opens.',

@@ -7,7 +7,7 @@ export const cliIntegration: DocsPageText = {
     {
       heading: 'Overview',
       content:
-        'A terminal for the commands of AWS, signed in as the profile that you are in. Open it with “AWS CLI” in the menu of the top bar. The AWS CLI has to be installed.',
+        'A terminal for the commands of AWS, signed in as the profile that you are in. Press the three dots in the top bar and choose “AWS CLI”. The AWS CLI has to be installed.',
     },
     {
       heading: 'Templates',

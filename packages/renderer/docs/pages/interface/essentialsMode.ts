@@ -13,7 +13,7 @@ export const essentialsMode: DocsPageText = {
       heading: 'Choosing Your Use Cases',
       content: 'You are asked at the first start, and can change your mind at any time.',
       steps: [
-        'Choose “What I use S3 for” in the menu of the top bar.',
+        'Press the three dots in the top bar and choose “What I use S3 for”.',
         'Tick what fits.',
         'Press “Use Essentials”.',
       ],

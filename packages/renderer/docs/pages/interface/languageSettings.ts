@@ -7,7 +7,7 @@ export const languageSettings: DocsPageText = {
     {
       heading: 'Choosing a Language',
       content:
-        'Choose “Language” in the menu of the top bar. There are English, Hindi, Spanish and Japanese.',
+        'Press the three dots in the top bar and choose “Language”. There are English, Hindi, Spanish and Japanese.',
     },
     {
       heading: 'What Is Translated',

@@ -12,7 +12,7 @@ export const themes: DocsPageText = {
     {
       heading: 'Changing Theme',
       content: 'It changes at once.',
-      steps: ['Press your initials at the top right.', 'Choose “Light”, “Dark” or “System” under “Theme”.'],
+      steps: ['Press the three dots in the top bar.', 'Choose “Light”, “Dark” or “System” under “Theme”.'],
     },
     {
       heading: 'System Detection',
