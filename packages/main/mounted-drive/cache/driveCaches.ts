@@ -3,6 +3,7 @@ import { mkdir, readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { DriveCache } from '@corvane/bridge/mounted-drive/drives.ts';
 import type { UnsentToServer } from '@corvane/bridge/mounted-drive/servers.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { AnsweringThread } from '../../threads/answeringThread.ts';
 import { driveCacheRoot } from '../drives/driveJobs.ts';
 import type { cacheAnswers } from './cacheThread.ts';
@@ -62,11 +63,17 @@ export class DriveCaches {
    */
   async settle(folder: string, isKept: boolean): Promise<number> {
     let pendingUploads: number;
-    if (isKept) {
-      await this.#thread.ask('setUnsentAside', folder);
+    try {
+      if (isKept) {
+        await this.#thread.ask('setUnsentAside', folder);
+        pendingUploads = pendingCount(await this.scan(folder));
+      } else pendingUploads = await this.#thread.ask('clean', folder);
+    } catch (error) {
+      // On a full disk, for example. All stays where it is until the next mount.
+      console.warn('[virtualDrive] A cache could not be tidied up:', messageOf(error));
       pendingUploads = pendingCount(await this.scan(folder));
-    } else pendingUploads = await this.#thread.ask('clean', folder);
-    if (isKept || pendingUploads > 0) await this.noteWaiting(folder, pendingUploads);
+    }
+    if (isKept || pendingUploads > 0) await this.noteWaiting(folder, pendingUploads).catch(() => {});
     return pendingUploads;
   }
 
