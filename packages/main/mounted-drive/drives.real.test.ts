@@ -8,6 +8,8 @@ import { listFolder, readDetails } from '@corvane/shell/dialogs/listFolder.ts';
 import { expect, onTestFinished, test } from 'vitest';
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
 import { makeCertificate } from '../../../test/support/certificates.ts';
+import { canMakeExt4Drives, Ext4Drive } from '../../../test/support/ext4Drive.ts';
+import { temporaryFolder } from '../../../test/support/temporaryFolder.ts';
 import { passOnTo, startTlsServer } from '../../../test/support/tlsServers.ts';
 import { isAlive } from './drives/mountTable.ts';
 import { TestDrives } from './testDrives.ts';
@@ -229,4 +231,24 @@ test('a server with a certificate of its own is mounted when the user trusts it'
   });
   await program.mount({ readOnly: true });
   expect(await readFile(join(program.folder, 'old.txt'), 'utf8')).toBe('old');
+});
+
+test.runIf(canMakeExt4Drives)('on a full disk what waits is still counted, and arrives later', async () => {
+  using disk = new Ext4Drive(temporaryFolder());
+  const home = join(disk.path, 'home');
+  await mkdir(home);
+  const program = new TestDrives(aws.credentials, aws.endpoint, home);
+  // Before the disk goes.
+  await using _end = { [Symbol.asyncDispose]: () => program.end() };
+  await program.mount();
+  expect(await readdir(program.folder)).toEqual([]);
+  const restore = await aws.disconnect();
+  await writeFile(join(program.folder, 'new.txt'), 'mine');
+  await program.untilNoted(1);
+  const makeRoom = disk.fill();
+  expect(await program.unmount({ force: true, waitForUploadsMs: 0 })).toMatchObject({ pendingUploads: 1 });
+  makeRoom();
+  await restore();
+  await program.mount();
+  expect(await contents()).toEqual({ 'a/new.txt': 'mine' });
 });
