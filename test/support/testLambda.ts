@@ -15,6 +15,10 @@ export class TestLambda extends TestSession {
 
   constructor(...signIn: ConstructorParameters<typeof TestSession>) {
     super(...signIn);
-    registerLambda(this.registry, { ...this, pythonPath: pythonWithBoto3() });
+    registerLambda(this.registry, {
+      ...this,
+      getMainWindow: () => this.window,
+      pythonPath: pythonWithBoto3(),
+    });
   }
 }

@@ -9,6 +9,14 @@ interface BackfillScope extends KeyFilter {
   maxObjects?: number | undefined;
 }
 
+/** What is asked of a backfill. */
+export interface Backfill extends BackfillScope {
+  /** Its name or its ARN. */
+  functionName: string;
+  /** How many objects are sent at once: 10 unless given, and 50 at most. */
+  concurrency?: number | undefined;
+}
+
 /** What a backfill would send. */
 export interface BackfillPreview {
   count: number;
@@ -26,13 +34,9 @@ export const backfillRequests = {
     'reads',
   ),
   lambdaBuilderStartBackfill: request<
-    BackfillScope & {
+    Backfill & {
       /** 8 to 64 letters, digits and "-", by which its progress is told. */
       backfillId: string;
-      /** Its name or its ARN. */
-      functionName: string;
-      /** How many objects are sent at once: 10 unless given, and 50 at most. */
-      concurrency?: number | undefined;
     },
     Answer<{ started: true }>
   >('lambdaBuilder:startBackfill', 'changes'),
@@ -45,6 +49,8 @@ export const backfillRequests = {
 export interface BackfillProgress {
   /** As the window gave it with `lambdaBuilderStartBackfill`. */
   backfillId: string;
+  /** For a window that has not begun it, as it was opened since. */
+  asked: Backfill;
   phase: 'listing' | 'invoking' | 'done' | 'cancelled' | 'error';
   listed?: number;
   invoked: number;

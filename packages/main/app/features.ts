@@ -365,9 +365,10 @@ const features: readonly Feature[] = [
   },
   {
     name: 'Lambda',
-    register: ({ shell, workbench, connections }) =>
+    register: ({ shell, mainWindow, workbench, connections }) =>
       registerLambda(shell.requests, {
         ...connections,
+        getMainWindow: mainWindow.get,
         workbench,
         pythonPath: getPythonPath({ packaged: shell.packaged, resourcesFolder }),
         identity: connections.signIn.identity,

@@ -6,6 +6,7 @@ import type { Lambda } from '@aws-sdk/client-lambda';
 import type { SQS } from '@aws-sdk/client-sqs';
 import type { SSM } from '@aws-sdk/client-ssm';
 import type { STS } from '@aws-sdk/client-sts';
+import type { Page } from '@corvane/shell';
 import type {
   AwsServices,
   BackgroundWork,
@@ -31,6 +32,7 @@ export interface ServiceClients {
 /** What functions need of the program. */
 export interface LambdaProgram extends AwsServices, QueryServices {
   clients: S3ClientManager;
+  getMainWindow(): { page: Pick<Page, 'send'> } | null;
   work: Pick<BackgroundWork, 'register'>;
   /** What guards and records the changes made at AWS. */
   workbench: Workbench;

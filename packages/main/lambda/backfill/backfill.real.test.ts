@@ -60,6 +60,7 @@ test('sends a function all objects that its trigger would have sent it, and only
   expect(await start()).toEqual({ success: true, started: true });
   expect(await seeEnd()).toEqual({
     backfillId: 'backfill-1',
+    asked: { ...photos, functionName: 'note', prefix: 'old/', suffix: '.jpg' },
     phase: 'done',
     listed: 2,
     invoked: 2,

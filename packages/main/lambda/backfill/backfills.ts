@@ -1,6 +1,5 @@
-import { type BackfillPreview, backfillEvents } from '@corvane/bridge/lambda/backfill.ts';
+import { type Backfill, type BackfillPreview, backfillEvents } from '@corvane/bridge/lambda/backfill.ts';
 import type { KeyFilter } from '@corvane/bridge/lambda/notificationConflicts.ts';
-import type { Page } from '@corvane/shell';
 import { type BackgroundOwner, type RunningWork, SignInRuns } from '../../connections/index.ts';
 import { push } from '../../requests/bridge.ts';
 import { isFilled, isText, numberWithin, requireBucketName, requireInput } from '../../requests/inputs.ts';
@@ -17,12 +16,6 @@ interface Scope extends KeyFilter {
   bucketName: string;
   region: string;
   maxObjects?: number | undefined;
-}
-
-interface BackfillAsked extends Scope {
-  backfillId: string;
-  functionName: string;
-  concurrency?: number | undefined;
 }
 
 /** The backfills that run. They end with the sign-in that they were begun for. */
@@ -49,22 +42,30 @@ export class Backfills extends SignInRuns<{ backfillId: string }> implements Bac
   }
 
   /** Begins one, which then tells the window how far it is. */
-  start({ backfillId, maxObjects, concurrency, ...asked }: BackfillAsked, page: Pick<Page, 'send'>): void {
+  start({ backfillId, ...asked }: Backfill & { backfillId: string }): void {
     const aws = holdAws(this.#services, asked.region);
     requireInput(isText(backfillId) && /^[a-z\d-]{8,64}$/i.test(backfillId), 'Invalid backfill id');
     requireInput(!this.#find(backfillId), 'Backfill already running');
     requireBucketName(asked.bucketName);
     requireInput(isFilled(asked.functionName), 'A function is required');
+    const { maxObjects, concurrency, ...rest } = asked;
     const backfill = {
-      ...asked,
+      ...rest,
       limit: limitWithin(maxObjects, 10_000),
       concurrency: concurrencyWithin(concurrency, 10),
     };
+    const { getMainWindow } = this.#services;
     const run = { backfillId };
     void this.begin(run, (signal) =>
       runBackfill(aws, backfill, {
         signal,
-        tell: (news) => push(page, backfillEvents.onLambdaBuilderBackfillProgress, { backfillId, ...news }),
+        // The window may be closed and opened again meanwhile.
+        tell: (news) =>
+          push(getMainWindow()?.page, backfillEvents.onLambdaBuilderBackfillProgress, {
+            backfillId,
+            asked,
+            ...news,
+          }),
       }),
     );
   }

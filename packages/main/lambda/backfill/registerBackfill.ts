@@ -18,9 +18,9 @@ export function registerBackfill(requests: RequestRegistry, services: LambdaServ
       lambdaBuilderPreviewBackfill: (scope) =>
         answerCoded('The objects could not be listed.', () => backfills.preview(scope)),
 
-      lambdaBuilderStartBackfill: (asked, { page }) =>
+      lambdaBuilderStartBackfill: (asked) =>
         answerCoded('The backfill could not begin.', () => {
-          backfills.start(asked, page);
+          backfills.start(asked);
           return { started: true as const };
         }),
 

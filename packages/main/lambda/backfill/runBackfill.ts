@@ -18,7 +18,7 @@ export interface Backfill extends KeyFilter {
   concurrency: number;
 }
 
-export type BackfillNews = Omit<BackfillProgress, 'backfillId'>;
+export type BackfillNews = Omit<BackfillProgress, 'backfillId' | 'asked'>;
 
 /** How many failures are described, and how often the window hears of progress, in milliseconds. */
 const mostErrors = 20;

@@ -1,4 +1,4 @@
-import type { BackfillPreview } from '@corvane/bridge/lambda/backfill.ts';
+import type { Backfill, BackfillPreview } from '@corvane/bridge/lambda/backfill.ts';
 import { useId, useState } from 'react';
 import { explainFailure } from '../../failures/index.ts';
 import { dataOf, useRead } from '../../requests/index.ts';
@@ -26,23 +26,18 @@ interface Props {
 export function BackfillPanel({
   functionArn,
   bucketName,
-  defaultPrefix = '',
-  defaultSuffix = '',
+  defaultPrefix,
+  defaultSuffix,
   memorySize,
   timeoutSeconds,
 }: Props) {
   const id = useId();
   const isReadOnly = useReadOnlyProfileGuard();
-  const place = { functionName: functionArn, bucketName };
-  const run = useBackfillRun(place);
-  const runs = isRunning(run);
+  const [typed, setTyped] = useState(() => inputsOf({ prefix: defaultPrefix, suffix: defaultSuffix }));
+  const run = useBackfillRun(functionArn, bucketName);
+  const running = run && isRunning(run) ? run : undefined;
   // Whoever comes back to a run sees what it was asked for.
-  const [inputs, setInputs] = useState(() => ({
-    prefix: (runs ? run.asked.prefix : defaultPrefix) ?? '',
-    suffix: (runs ? run.asked.suffix : defaultSuffix) ?? '',
-    maxObjects: String((runs && run.asked.maxObjects) || 10_000),
-    concurrency: String((runs && run.asked.concurrency) || 10),
-  }));
+  const inputs = running ? inputsOf(running.asked) : typed;
   const scope = {
     bucketName,
     region: functionPlaceOf(functionArn).region,
@@ -60,7 +55,7 @@ export function BackfillPanel({
   });
   const counted = dataOf(counting);
   const { start, stop, stopped, error } = useBackfill();
-  const change = (changed: Partial<typeof inputs>) => setInputs({ ...inputs, ...changed });
+  const change = (changed: Partial<typeof typed>) => setTyped({ ...typed, ...changed });
   return (
     <section aria-labelledby={id} className="@container grid gap-3">
       <header>
@@ -72,7 +67,7 @@ export function BackfillPanel({
           to the function as an ObjectCreated event.
         </p>
       </header>
-      <fieldset disabled={runs} className="grid @md:grid-cols-2 @3xl:grid-cols-4 gap-3">
+      <fieldset disabled={running !== undefined} className="grid @md:grid-cols-2 @3xl:grid-cols-4 gap-3">
         <TextField label="Prefix" value={inputs.prefix} onChange={(prefix) => change({ prefix })} />
         <TextField label="Suffix" value={inputs.suffix} onChange={(suffix) => change({ suffix })} />
         <NumberField
@@ -90,26 +85,26 @@ export function BackfillPanel({
           onChange={(concurrency) => change({ concurrency })}
         />
       </fieldset>
-      {isReadOnly && !runs && <ReadOnlyReason what="sending objects to functions" />}
+      {isReadOnly && !running && <ReadOnlyReason what="sending objects to functions" />}
       {counting.error && !counting.isFetching && (
         <InlineNotice variant="danger" title="The objects were not counted">
           {explainFailure(counting.error, undefined, 's3:ListBucket')}
         </InlineNotice>
       )}
-      {counted && !runs && <Counted {...counted} limit={scope.maxObjects} />}
+      {counted && !running && <Counted {...counted} limit={scope.maxObjects} />}
       {error !== undefined && (
         <InlineNotice variant="danger">
           {explainFailure(error, undefined, 'lambda:InvokeFunction')}
         </InlineNotice>
       )}
-      {run && <BackfillProgress progress={run.progress} count={counted?.count} />}
+      {run && <BackfillProgress progress={run} count={counted?.count} />}
       <div className="flex flex-wrap gap-2">
-        {runs ? (
+        {running ? (
           <Button
             variant="outline"
-            loading={stop.isPending || stopped === run.progress.backfillId}
+            loading={stop.isPending || stopped === running.backfillId}
             loadingText="Stopping…"
-            onClick={() => stop.run(run.progress.backfillId)}
+            onClick={() => stop.run(running.backfillId)}
           >
             Stop
           </Button>
@@ -129,7 +124,7 @@ export function BackfillPanel({
                 loading={start.isPending}
                 onClick={() =>
                   start.run({
-                    asked: { ...scope, ...place, concurrency: Number(inputs.concurrency) },
+                    asked: { ...scope, functionName: functionArn, concurrency: Number(inputs.concurrency) },
                     count: counted.count,
                     memorySize,
                     timeoutSeconds,
@@ -144,6 +139,10 @@ export function BackfillPanel({
       </div>
     </section>
   );
+}
+
+function inputsOf({ prefix = '', suffix = '', maxObjects = 10_000, concurrency = 10 }: Partial<Backfill>) {
+  return { prefix, suffix, maxObjects: String(maxObjects), concurrency: String(concurrency) };
 }
 
 function Counted({ count, totalBytes, sample, truncated, limit }: BackfillPreview & { limit: number }) {

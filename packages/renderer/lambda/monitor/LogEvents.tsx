@@ -44,7 +44,7 @@ const errorPattern = /ERROR|Task timed out|Exception|Traceback/;
 const LogEvent = memo(function LogEvent({ event: { timestamp, message } }: { event: LambdaLogEvent }) {
   return (
     <div
-      className={`wrap-anywhere whitespace-pre-wrap [contain-intrinsic-size:auto_1.25rem] [content-visibility:auto] ${
+      className={`wrap-anywhere whitespace-pre-wrap pl-4 -indent-4 [contain-intrinsic-size:auto_1.25rem] [content-visibility:auto] ${
         errorPattern.test(message) ? 'text-danger' : ''
       }`}
     >

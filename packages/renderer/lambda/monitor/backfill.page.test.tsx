@@ -30,10 +30,12 @@ const found = (count: number) => ({
   truncated: false,
 });
 
+/** The window listens from the first panel on. */
+let listener: (progress: BackfillProgress) => void;
+
 /** Answers as the main process does, and lets the test tell how far it is. */
 function answerBackfills() {
-  let listener: ((progress: BackfillProgress) => void) | undefined;
-  const start = vi.fn<typeof api.lambdaBuilderStartBackfill>(async () => ({ success: true, started: true }));
+  const start = vi.fn<typeof api.lambdaBuilderStartBackfill>();
   const cancel = vi.fn<typeof api.lambdaBuilderCancelBackfill>(async () => ({ success: true }));
   review.mockReset().mockResolvedValue(true);
   answerApi({
@@ -42,13 +44,17 @@ function answerBackfills() {
     lambdaBuilderCancelBackfill: cancel,
     onLambdaBuilderBackfillProgress: (listen) => {
       listener = listen;
-      return () => {
-        listener = undefined;
-      };
+      return () => {};
     },
   });
-  const tell = (news: Omit<BackfillProgress, 'backfillId'>) =>
-    listener!({ backfillId: start.mock.lastCall![0].backfillId, ...news });
+  const tell = (news: Omit<BackfillProgress, 'backfillId' | 'asked'>) => {
+    const { backfillId, ...asked } = start.mock.lastCall![0];
+    listener({ backfillId, asked, ...news });
+  };
+  start.mockImplementation(async () => {
+    tell({ phase: 'listing', listed: 0, invoked: 0, failed: 0 });
+    return { success: true, started: true };
+  });
   return { start, cancel, tell };
 }
 
@@ -80,6 +86,18 @@ test('a run is found again by whoever has left it, and can be stopped', async ()
   await expect.element(page.getByText('Stopped after 300 invocation(s).')).toBeVisible();
   await expect.element(page.getByText('old/7.jpg: Too large')).toBeVisible();
   await expect.element(page.getByLabelText('Prefix')).toBeEnabled();
+});
+
+test('a run that was begun before the window was opened again can be stopped, too', async () => {
+  const { cancel } = answerBackfills();
+  await render(panelFor('reopened'));
+  await expect.element(countButton).toBeVisible();
+  const functionName = 'arn:aws:lambda:eu-west-1:123456789012:function:reopened';
+  const asked = { functionName, bucketName: 'photos', region: 'eu-west-1', prefix: 'older/' };
+  listener({ backfillId: 'earlier-1', asked, phase: 'invoking', listed: 9, invoked: 3, failed: 0 });
+  await expect.element(page.getByLabelText('Prefix')).toHaveValue('older/');
+  await button('Stop').click();
+  await expect.poll(() => cancel.mock.lastCall).toEqual([{ backfillId: 'earlier-1' }]);
 });
 
 test('a count that comes after its inputs have changed approves nothing', async () => {

@@ -1,8 +1,8 @@
+import type { Backfill } from '@corvane/bridge/lambda/backfill.ts';
 import { useState } from 'react';
 import { answerOf } from '../../answers/answerOf.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
 import { formatCount } from '../../text/formatNumbers.ts';
-import { type Backfill, startBackfill } from './backfillRuns.ts';
 
 interface Approved {
   asked: Backfill;
@@ -16,7 +16,9 @@ interface Approved {
 export function useBackfill() {
   const [error, setError] = useState<unknown>();
   const send = useChange({
-    request: ({ asked }: Approved) => startBackfill(asked),
+    request: ({ asked }: Approved) =>
+      api.lambdaBuilderStartBackfill({ ...asked, backfillId: `bf-${crypto.randomUUID()}` }),
+    reason: 'Backfill failed to start',
     name: 'Backfill',
     review: ({ asked, count, memorySize, timeoutSeconds }) => ({
       operation: 'lambda-invoke',
