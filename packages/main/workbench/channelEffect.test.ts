@@ -18,7 +18,6 @@ const open = [
   'prefixMove:',
   'saveTextFile',
   'secureStore:',
-  'saveTextFile',
   'showUploadDialog',
   // Their handlers ask the guard themselves.
   'crossProfileSync:',
