@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { createInterface } from 'node:readline';
 import { PassThrough } from 'node:stream';
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
@@ -34,19 +35,19 @@ function connectTo(drives: TestDrives) {
   const [input, output] = [new PassThrough(), new PassThrough()];
   server.attach(input, output);
   const told: Message[] = [];
-  let rest = '';
-  output.on('data', (data) => {
-    const lines = (rest + data).split('\n');
-    rest = lines.pop()!;
-    told.push(...lines.map((line) => JSON.parse(line) as Message));
+  const waiting = new Map<unknown, (answer: Message) => void>();
+  createInterface({ input: output }).on('line', (line) => {
+    const message = JSON.parse(line) as Message;
+    told.push(message);
+    waiting.get(message.id)?.(message);
   });
   let count = 0;
-  const ask = async (method: string, params: object = {}): Promise<Message> => {
-    const id = ++count;
-    input.write(`${JSON.stringify({ id, method, params })}\r\n`);
-    await expect.poll(() => told.some((message) => message.id === id), { timeout: 10_000 }).toBe(true);
-    return told.find((message) => message.id === id)!;
-  };
+  const ask = (method: string, params: object = {}) =>
+    new Promise<Message>((resolve) => {
+      const id = ++count;
+      waiting.set(id, resolve);
+      input.write(`${JSON.stringify({ id, method, params })}\r\n`);
+    });
   const hello = (client = 'cloudfiles', more = {}) =>
     ask('hello', { token, driveId: 'drive', client, ...more });
   return { server, input, told, ask, hello };
