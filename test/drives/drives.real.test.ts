@@ -8,7 +8,6 @@ import { FinderDrives, inFolder, ShownDrives } from './shownDrives.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
 const { objects, put } = testBucket(aws);
-const patience = { timeout: 20_000 };
 
 test('files and folders of a drive are used like all others, also many at a time', async () => {
   await using drives = new ShownDrives(aws.credentials);
@@ -53,7 +52,7 @@ test('what others do is seen in the folder, and what both have saved is there tw
   const { folder } = await drives.show();
   expect(await inFolder(folder, 'ls')).toBe('list.md\n');
   await put('new.md', 'theirs');
-  await expect.poll(() => inFolder(folder, 'ls'), patience).toBe('list.md\nnew.md\n');
+  await expect.poll(() => inFolder(folder, 'ls')).toBe('list.md\nnew.md\n');
 
   // A program has the file open while somebody else saves it.
   const go = join(drives.home, 'go');
@@ -61,7 +60,7 @@ test('what others do is seen in the folder, and what both have saved is there tw
     folder,
     `exec 3<>list.md; while [ ! -e ${go} ]; do sleep 0.1; done; printf mine! >&3`,
   );
-  await expect.poll(() => aws.requests({ operation: 'GetObject', key: 'list.md' }), patience).toHaveLength(1);
+  await expect.poll(() => aws.requests({ operation: 'GetObject', key: 'list.md' })).toHaveLength(1);
   await put('list.md', 'theirs');
   writeFileSync(go, '');
   await writing;
@@ -72,7 +71,7 @@ test('what others do is seen in the folder, and what both have saved is there tw
     ['list.md', 'theirs'],
     ['new.md', 'theirs'],
   ]);
-  await expect.poll(() => inFolder(folder, 'cat *'), patience).toBe('mine!theirstheirs');
+  await expect.poll(() => inFolder(folder, 'cat *')).toBe('mine!theirstheirs');
 }, 120_000);
 
 test('a drive comes back after its helper was killed, shows what has changed, and saves what was left', async () => {
@@ -90,9 +89,9 @@ test('a drive comes back after its helper was killed, shows what has changed, an
   for (const { pid } of processesWith(`--root\0${folder}\0`)) process.kill(pid, 'SIGKILL');
   await put('b.txt', 'theirs');
   await drives.untilShown(id);
-  await expect.poll(() => inFolder(folder, 'ls'), patience).toBe('a.txt\nb.txt\nlate.txt\n');
+  await expect.poll(() => inFolder(folder, 'ls')).toBe('a.txt\nb.txt\nlate.txt\n');
   endFault();
-  await expect.poll(objects, patience).toEqual({ 'a.txt': 'first', 'b.txt': 'theirs', 'late.txt': 'late\n' });
+  await expect.poll(objects).toEqual({ 'a.txt': 'first', 'b.txt': 'theirs', 'late.txt': 'late\n' });
 }, 120_000);
 
 test('another sign-in is asked for, and the own one finds all as it was', async () => {
@@ -107,7 +106,7 @@ test('another sign-in is asked for, and the own one finds all as it was', async 
   );
   drives.signIn(aws.credentials);
   expect(await inFolder(folder, 'cat a.txt')).toBe('first');
-  await expect.poll(objects, patience).toEqual({ 'a.txt': 'first', 'mine.txt': 'mine\n' });
+  await expect.poll(objects).toEqual({ 'a.txt': 'first', 'mine.txt': 'mine\n' });
 }, 120_000);
 
 test("Finder's drives meet the program at its socket, and keep what is not on S3 when they go", async () => {

@@ -13,7 +13,6 @@ import { launchApp } from '../support/launchApp.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
 const { objects, put } = testBucket(aws);
-const patience = { timeout: 20_000 };
 
 const session = { ...aws.env, CORVANE_DEMO_SESSION: '1' };
 
@@ -54,7 +53,7 @@ test('a bucket becomes a folder in which everybody works, and goes when its user
   const card = dialog.getByRole('listitem', { name: 'photos' });
   await card.getByText('Working').waitFor();
   const folder = join(home, 'Corvane', 'photos');
-  await expect.poll(() => inFolder(folder, 'ls'), patience).toBe('docs\n');
+  await expect.poll(() => inFolder(folder, 'ls')).toBe('docs\n');
   expect(await inFolder(folder, 'cat docs/a.txt')).toBe('first');
 
   await expect(inFolder(folder, 'echo mine | dd status=none of=docs/mine.txt')).rejects.toThrow();
@@ -63,8 +62,8 @@ test('a bucket becomes a folder in which everybody works, and goes when its user
   await card.getByRole('switch', { name: 'Allow changes in photos' }).click();
   await approveCosts(page);
   // What could not be saved before goes up by itself.
-  await expect.poll(objects, patience).toEqual({ 'docs/a.txt': 'first', 'docs/mine.txt': 'mine\n' });
-  await expect.poll(() => inFolder(folder, 'cp docs/a.txt b.txt').catch(String), patience).toBe('');
+  await expect.poll(objects).toEqual({ 'docs/a.txt': 'first', 'docs/mine.txt': 'mine\n' });
+  await expect.poll(() => inFolder(folder, 'cp docs/a.txt b.txt').catch(String)).toBe('');
 
   aws.fault({ operation: 'PutObject', key: 'late.txt' }, { status: 403, code: 'AccessDenied' });
   await expect(inFolder(folder, 'echo late | dd status=none of=late.txt')).rejects.toThrow();
@@ -88,7 +87,7 @@ test('after the program was killed in the middle of a save, all is saved, and no
   writeFileSync(join(home, 'film'), 'x'.repeat(12 * 1024 ** 2));
   const release = aws.fault('UploadPart', { delay: new Promise(() => {}), after: 1 });
   const saving = inFolder(folder, 'cp ../../film film').catch(() => 'It is told to whoever saves.');
-  await expect.poll(() => aws.requests('UploadPart').length, patience).toBeGreaterThan(1);
+  await expect.poll(() => aws.requests('UploadPart').length).toBeGreaterThan(1);
   const ended = once(first.main, 'exit');
   first.main.kill('SIGKILL');
   await Promise.all([ended, saving]);
@@ -97,10 +96,10 @@ test('after the program was killed in the middle of a save, all is saved, and no
 
   await using _ = await launchApp(options);
   await untilMounted(folder);
-  await expect.poll(() => inFolder(folder, 'ls').catch(String), patience).toBe('film\ntheirs\n');
-  await expect.poll(async () => Object.keys(await objects()), patience).toEqual(['film', 'theirs']);
+  await expect.poll(() => inFolder(folder, 'ls').catch(String)).toBe('film\ntheirs\n');
+  await expect.poll(async () => Object.keys(await objects())).toEqual(['film', 'theirs']);
   const uploads = () => aws.client().send(new ListMultipartUploadsCommand({ Bucket: 'photos' }));
-  await expect.poll(async () => (await uploads()).Uploads ?? [], patience).toEqual([]);
+  await expect.poll(async () => (await uploads()).Uploads ?? []).toEqual([]);
 }, 180_000);
 
 test('Linux says what to use in place of such drives', async () => {

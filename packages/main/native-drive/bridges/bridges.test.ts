@@ -76,9 +76,9 @@ test('a helper shows a drive until the bridge stops, and learns of its token fro
 test('a helper that ends by itself is started again, but not for ever', async () => {
   const { bridge, calls } = explorer('exit 3');
   await bridge.addDrive(drive);
-  await expect.poll(calls, { timeout: 5000 }).toHaveLength(6);
+  await expect.poll(calls).toHaveLength(6);
   await bridge.applyConfig({ ...drive, location: home, readOnly: false });
-  await expect.poll(() => calls().length, { timeout: 5000 }).toBeGreaterThan(6);
+  await expect.poll(() => calls().length).toBeGreaterThan(6);
   expect(calls().at(-1)).not.toContain('--read-only');
   await bridge.stop();
 });

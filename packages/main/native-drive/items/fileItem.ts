@@ -5,7 +5,8 @@ import { splitId } from './itemIds.ts';
 /** A listing names the class of STANDARD objects, and an answer to HEAD does not: both make the same item. */
 export function fileItem(id: string, { size, modifiedAt, etag, storageClass }: FileFacts): DriveItem {
   const bytes = Math.max(0, Number(size) || 0);
-  const time = modifiedAt?.toISOString() ?? null;
+  // Some servers tell fractions of seconds in listings alone.
+  const time = modifiedAt ? modifiedAt.toISOString().replace(/\.\d+Z$/, '.000Z') : null;
   const storage = storageClass === 'STANDARD' ? undefined : storageClass;
   return {
     id,

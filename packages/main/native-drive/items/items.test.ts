@@ -46,7 +46,7 @@ test('a drive has what lies below its prefix, and not beside it', () => {
 test('the version of a file tells its content apart, however S3 has told of it', () => {
   const facts = { size: 3, modifiedAt: new Date(0), etag: '"e"', storageClass: undefined };
   const plain = fileItem('f:a', facts);
-  expect(fileItem('f:a', { ...facts, storageClass: 'STANDARD' })).toEqual(plain);
+  expect(fileItem('f:a', { ...facts, storageClass: 'STANDARD', modifiedAt: new Date(123) })).toEqual(plain);
   expect(fileItem('f:a', { ...facts, storageClass: 'GLACIER_IR' })).toEqual({
     ...plain,
     storageClass: 'GLACIER_IR',
