@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { App } from '../app/root/App.tsx';
-import { credentialsStore } from '../connections/index.ts';
-import { answerApi, inWindow } from '../testing/index.ts';
+import { credentialsStore } from '../../connections/index.ts';
+import { answerApi, inWindow } from '../../testing/index.ts';
+import { App } from './App.tsx';
 
 test('a command leads to its documentation, and that back to the command', async () => {
   credentialsStore.setState({ accessKeyId: 'AKIA1', profileName: 'work', buckets: ['photos'] });
