@@ -1,7 +1,9 @@
+import { CloudWatchLogsClient, FilterLogEventsCommand } from '@aws-sdk/client-cloudwatch-logs';
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { Locator } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { type LocalAws, startLocalAws } from '../aws/index.ts';
+import { approveCosts } from '../support/approveCosts.ts';
 import { launchApp, type RunningApp } from '../support/launchApp.ts';
 
 let aws: LocalAws;
@@ -39,14 +41,14 @@ def lambda_handler(event, context):
     return text`,
 };
 
-async function openBuilder(): Promise<Locator> {
+async function openBuilder(bucket = 'photos', region = 'eu-west-1'): Promise<Locator> {
   const { page } = app;
-  await page.getByRole('button', { name: 'Select bucket: photos' }).click();
+  await page.getByRole('button', { name: `Select bucket: ${bucket}`, exact: true }).click();
   await page.getByRole('button', { name: 'More bucket actions' }).click();
   await page.getByRole('menuitem', { name: 'Developer tools' }).click();
   await page.getByRole('button', { name: /^Lambda Builder/ }).click();
   const builder = page.getByRole('dialog', { name: 'Lambda Builder' });
-  await builder.getByText('Lambda functions in eu-west-1').waitFor();
+  await builder.getByText(`Lambda functions in ${region}`).waitFor();
   return builder;
 }
 
@@ -102,3 +104,65 @@ it.each(Object.entries(handlers))(
     await again.waitFor({ state: 'detached' });
   },
 );
+
+it.each(['Direct S3 notification', 'EventBridge rule', 'SQS buffer'])(
+  'a function is deployed from the window by way of: %s',
+  async (delivery) => {
+    const { page } = app;
+    const s3 = aws.client();
+    const Bucket = `photos-${delivery.slice(0, 3).toLowerCase()}`;
+    await s3.send(new CreateBucketCommand({ Bucket }));
+    await page.reload();
+    const builder = await openBuilder(Bucket, 'us-east-1');
+    const next = builder.getByRole('button', { name: 'Next →' });
+    await next.click();
+    await builder.getByRole('radio', { name: delivery }).click();
+    await builder.getByRole('textbox', { name: 'Prefix' }).fill('my photos/');
+    await next.click();
+    await next.click();
+    await next.click();
+    await builder.getByText('Rollback and cleanup plan').waitFor();
+    await builder.getByRole('button', { name: 'Rehearse cleanup failure locally' }).click();
+    await builder.getByText('Rollback needs manual cleanup.').waitFor();
+    await builder.getByRole('button', { name: 'Deploy to AWS' }).click();
+    await approveCosts(page);
+    await builder.getByText('Deployment Successful!').waitFor();
+
+    await s3.send(new PutObjectCommand({ Bucket, Key: 'my photos/cat.txt', Body: 'Miau' }));
+    const { region, credentials, endpoint } = aws;
+    const logs = new CloudWatchLogsClient({ region, credentials, endpoint });
+    const logGroupName = `/aws/lambda/${Bucket}-handler`;
+    await vi.waitFor(async () => {
+      const { events = [] } = await logs.send(new FilterLogEventsCommand({ logGroupName }));
+      expect(events.map(({ message }) => message).join('')).toContain('my photos/cat.txt');
+    }, 30_000);
+    // The dialog has a button of this name in its corner, too.
+    await builder.getByRole('button', { name: 'Close' }).last().click();
+    await builder.waitFor({ state: 'detached' });
+  },
+);
+
+it('a deployment that AWS refuses says where it has stopped, and can be tried again', async () => {
+  const { page } = app;
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'refused' }));
+  await page.reload();
+  const builder = await openBuilder('refused', 'us-east-1');
+  for (let step = 1; step < 5; step++) await builder.getByRole('button', { name: 'Next →' }).click();
+  aws.fault(
+    { service: 'lambda', method: 'POST' },
+    { times: 1, status: 400, code: 'CodeStorageExceededException', message: 'No room for code' },
+  );
+  const deploy = builder.getByRole('button', { name: 'Deploy to AWS' });
+  await deploy.click();
+  await approveCosts(page);
+  const progress = builder.getByRole('region', { name: 'Deployment Progress' });
+  await progress
+    .getByRole('listitem')
+    .filter({ has: page.getByLabel('Failed') })
+    .getByText('No room for code')
+    .waitFor();
+  await builder.getByText('Registered rollback actions completed. Verify AWS state.').waitFor();
+  await deploy.click();
+  await approveCosts(page);
+  await builder.getByText('Deployment Successful!').waitFor();
+});

@@ -1,3 +1,4 @@
+import { normalizeIamActions } from '@corvane/bridge/lambda/policy/actions.ts';
 import { parseExecutionRoleArn } from '@corvane/bridge/lambda/policy/executionRole.ts';
 import { isPythonRuntime } from '@corvane/bridge/lambda/runtimes.ts';
 import type { LambdaCodeConfig } from '../lambdaCodeConfig.ts';
@@ -22,7 +23,8 @@ export function codeConfigOf(form: LambdaBuilderForm, editedCode?: string): Lamb
     enableXray: form.enableXray,
     description: form.description,
     accessLevel: form.accessLevel === 'auto' ? undefined : form.accessLevel,
-    extraActions: splitList(form.extraActions),
+    // One that is still being typed must not take the templates away.
+    extraActions: splitList(form.extraActions).filter(isGrantable),
     code: editedCode,
     environmentVariables: environmentOf(form),
     ownPackages: isPythonRuntime(form.runtime) ? form.pythonRequirements : form.nodeDependencies,
@@ -30,4 +32,12 @@ export function codeConfigOf(form: LambdaBuilderForm, editedCode?: string): Lamb
     suffix: form.suffix || undefined,
     existingRoleArn: role.ok ? role.role.arn : undefined,
   };
+}
+
+function isGrantable(action: string): boolean {
+  try {
+    return normalizeIamActions([action]).length > 0;
+  } catch {
+    return false;
+  }
 }

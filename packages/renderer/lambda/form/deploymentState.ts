@@ -1,26 +1,26 @@
+import type { DeployProgress, DeployStepId } from '@corvane/bridge/lambda/deployment.ts';
+import type { DeployResult } from '@corvane/bridge/lambda/deployResult.ts';
+
 /** A part of a deployment, and how far it is. */
 export interface DeploymentStep {
-  id: string;
+  id: DeployStepId;
   label: string;
-  status: 'pending' | 'in_progress' | 'completed' | 'failed' | 'skipped';
+  status: 'pending' | DeployProgress['status'];
+  /** What was told of it last. */
+  detail?: string | undefined;
 }
 
 /** How a deployment stands, for the window. */
 export interface DeploymentState {
   isDeploying: boolean;
   steps: DeploymentStep[];
-  currentStep: string | null;
-  functionArn: string | null;
-  /** The version or alias that the events go to, where it is not the function itself. */
-  targetArn: string | null;
-  roleArn: string | null;
-  version: string | null;
-  warnings: string[];
-  log: string[];
-  error: string | null;
+  /** How it has ended, or how a rehearsal has. */
+  report?: DeployResult & { mode?: 'local-rehearsal' };
+  /** Why it has failed, with what became of the changes. */
+  error?: string;
 }
 
-const lambdaDeploymentSteps = [
+const lambdaDeploymentSteps: readonly Omit<DeploymentStep, 'status'>[] = [
   { id: 'account', label: 'Checking AWS account' },
   { id: 'package', label: 'Building deployment package' },
   { id: 'role', label: 'Preparing IAM execution role' },
@@ -34,12 +34,15 @@ const lambdaDeploymentSteps = [
 export const lambdaDeploymentInitialState = (): DeploymentState => ({
   isDeploying: false,
   steps: lambdaDeploymentSteps.map((step) => ({ ...step, status: 'pending' })),
-  currentStep: null,
-  functionArn: null,
-  targetArn: null,
-  roleArn: null,
-  version: null,
-  warnings: [],
-  log: [],
-  error: null,
 });
+
+/** The same after the main process has told how far it is. */
+export function applyDeployProgress(
+  state: DeploymentState,
+  { stepId, status, message }: DeployProgress,
+): DeploymentState {
+  const steps = state.steps.map((step) =>
+    step.id === stepId ? { ...step, status, detail: message ?? step.detail } : step,
+  );
+  return { ...state, steps };
+}

@@ -1,5 +1,5 @@
 import { SquareFunction } from 'lucide-react';
-import { useEffect } from 'react';
+import { useEffect, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { messageOf } from '../../answers/messageOf.ts';
 import { credentialsStore, NeedsAws } from '../../connections/index.ts';
@@ -19,7 +19,11 @@ import {
   useToast,
 } from '../../ui/index.ts';
 import { confirmDiscardHandler, unsavedHandlerStore } from '../../window/index.ts';
+import { buildDeployRequest } from '../deployment/buildDeployRequest.ts';
+import { LambdaDeployStep } from '../deployment/LambdaDeployStep.tsx';
+import { useDeployment } from '../deployment/useDeployment.ts';
 import { lambdaBuilderStepLabels } from '../form/optionTables.ts';
+import { existingRoleError } from '../roles/roleChoice.ts';
 import { SimulationPanel } from '../simulation/SimulationPanel.tsx';
 import { ConfigureStep } from '../steps/ConfigureStep.tsx';
 import { LambdaCodeStep } from '../steps/LambdaCodeStep.tsx';
@@ -87,11 +91,20 @@ function Builder({ open, onOpenChange, bucketName, region, template }: Props & {
   const { push } = useToast();
   const builder = useLambdaBuilder({ bucketName, region, template });
   const { step, form, change, generated, editedCode } = builder;
-  const { hasUnsavedCode } = builder;
+  const { hasUnsavedCode, roleName } = builder;
+  const code = editedCode ?? generated?.handlerCode ?? '';
+  const request = useMemo(() => buildDeployRequest(form, { code, roleName }), [form, code, roleName]);
+  const deployment = useDeployment({
+    isShown: open && step === 'deploy',
+    request,
+    fault: existingRoleError(form),
+  });
+  const { isDeploying } = deployment;
   useEffect(() => {
-    unsavedHandlerStore.setState({ isUnsaved: hasUnsavedCode });
+    // What was closed stays mounted until another tool is opened.
+    unsavedHandlerStore.setState({ isUnsaved: open && hasUnsavedCode });
     return () => unsavedHandlerStore.setState({ isUnsaved: false });
-  }, [hasUnsavedCode]);
+  }, [open, hasUnsavedCode]);
   const close = async () => {
     if (await confirmDiscardHandler()) onOpenChange(false);
   };
@@ -108,15 +121,16 @@ function Builder({ open, onOpenChange, bucketName, region, template }: Props & {
     }
   };
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && void close()}>
+    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && !isDeploying && void close()}>
       <ToolDialogContent
         className="dialog-tall max-w-7xl [--tall-height:90dvh]"
         onOpenAutoFocus={focusSurface}
       >
         <Header bucketName={bucketName} />
-        <StepIndicator step={step} onChoose={builder.goToStep} />
+        <StepIndicator step={step} isLocked={isDeploying} onChoose={builder.goToStep} />
         <div className="flex min-h-0 flex-1">
-          <ToolDialogBody key={step} className="@container">
+          {/* What is new begins at its top. */}
+          <ToolDialogBody key={`${step}-${isDeploying}-${deployment.isDone}`} className="@container">
             <LambdaSectionErrorBoundary section={`The ${lambdaBuilderStepLabels[step]} step`} resetKey={step}>
               {step === 'configure' && (
                 <ConfigureStep form={form} change={change} validationError={builder.validationError} />
@@ -136,6 +150,9 @@ function Builder({ open, onOpenChange, bucketName, region, template }: Props & {
                   onEdit={builder.edit}
                 />
               )}
+              {step === 'deploy' && (
+                <LambdaDeployStep form={form} change={change} roleName={roleName} deployment={deployment} />
+              )}
               {step === 'simulate' && generated && (
                 <SimulationPanel
                   form={form}
@@ -149,21 +166,28 @@ function Builder({ open, onOpenChange, bucketName, region, template }: Props & {
           <ExistingFunctions region={region} />
         </div>
         <ToolDialogFooter className="items-center">
-          <Button variant="ghost" disabled={step === 'configure'} onClick={builder.goBack}>
+          <Button variant="ghost" disabled={step === 'configure' || isDeploying} onClick={builder.goBack}>
             ← Back
           </Button>
           <span role="status" className="mr-auto truncate text-muted text-xs">
             {builder.status}
           </span>
-          <Button variant="outline" onClick={saveDraft}>
+          <Button variant="outline" disabled={isDeploying} onClick={saveDraft}>
             Save Draft
           </Button>
-          <Button variant="ghost" onClick={close}>
-            Cancel
+          <Button variant="ghost" disabled={isDeploying} onClick={close}>
+            {deployment.isDone ? 'Close' : 'Cancel'}
           </Button>
-          <Button disabled={step === 'simulate'} onClick={builder.goOn}>
-            Next →
-          </Button>
+          {step !== 'deploy' ? (
+            <Button onClick={builder.goOn}>Next →</Button>
+          ) : (
+            !isDeploying &&
+            !deployment.isDone && (
+              <Button disabled={!deployment.mayDeploy} onClick={deployment.deploy}>
+                Deploy to AWS
+              </Button>
+            )
+          )}
         </ToolDialogFooter>
       </ToolDialogContent>
     </Dialog>

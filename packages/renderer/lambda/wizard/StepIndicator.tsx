@@ -1,17 +1,17 @@
 import { Check } from 'lucide-react';
 import { mergeClassNames } from '../../ui/index.ts';
-import { useTranslation } from '../../window/index.ts';
 import { type LambdaBuilderStep, lambdaBuilderSteps } from '../form/lambdaBuilderForm.ts';
 import { lambdaBuilderStepLabels } from '../form/optionTables.ts';
 
 interface Props {
   step: LambdaBuilderStep;
+  /** While a deployment runs, the user stays with it. */
+  isLocked: boolean;
   onChoose: (step: LambdaBuilderStep) => void;
 }
 
 /** How far the user has come. It leads back to each earlier step. */
-export function StepIndicator({ step, onChoose }: Props) {
-  const { t } = useTranslation();
+export function StepIndicator({ step, isLocked, onChoose }: Props) {
   const current = lambdaBuilderSteps.indexOf(step);
   return (
     <ol aria-label="Steps" className="flex shrink-0 items-center gap-2 border-line border-b px-5 py-3">
@@ -20,7 +20,7 @@ export function StepIndicator({ step, onChoose }: Props) {
           <button
             type="button"
             aria-current={each === step ? 'step' : undefined}
-            disabled={index > current}
+            disabled={index > current || isLocked}
             className="flex items-center gap-2 rounded-sm font-medium text-sm disabled:opacity-40"
             onClick={() => onChoose(each)}
           >
@@ -33,11 +33,6 @@ export function StepIndicator({ step, onChoose }: Props) {
               {index < current ? <Check aria-hidden className="size-3.5" /> : index + 1}
             </span>
             <span className="max-md:sr-only">{lambdaBuilderStepLabels[each]}</span>
-            {each === 'deploy' && (
-              <span className="whitespace-nowrap font-normal text-2xs text-muted max-lg:sr-only">
-                {t('unbuilt.notHereYet')}
-              </span>
-            )}
           </button>
           {index < lambdaBuilderSteps.length - 1 && (
             <span

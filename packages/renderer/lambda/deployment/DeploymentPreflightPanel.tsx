@@ -1,0 +1,149 @@
+import type { DeploymentReview } from '@corvane/bridge/lambda/deploymentReview.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
+import { Button, CollapsibleSection, InlineNotice, OptionCard } from '../../ui/index.ts';
+import { roleActionLabel } from '../roles/roleChoice.ts';
+import type { ReviewAnswer } from './useDeployment.ts';
+
+interface Props {
+  review: ReviewAnswer | undefined;
+  isLoading: boolean;
+  onRefresh: () => void;
+  /** Whether messages that wait in a queue from before are thrown away. */
+  purgesQueue: boolean;
+  onPurgeQueue: (purges: boolean) => void;
+}
+
+/** What a deployment is going to make and change, read without changing anything. */
+export function DeploymentPreflightPanel({ review, isLoading, onRefresh, purgesQueue, onPurgeQueue }: Props) {
+  return (
+    <section className="grid gap-3">
+      <header className="flex items-center justify-between gap-3">
+        <h3 className="font-medium text-sm">Deployment Preflight</h3>
+        <Button variant="outline" size="sm" disabled={isLoading} onClick={onRefresh}>
+          {isLoading ? 'Checking…' : 'Refresh'}
+        </Button>
+      </header>
+      {review?.success ? (
+        <>
+          <Plan review={review} />
+          <LeftoverQueue review={review} purgesQueue={purgesQueue} onPurgeQueue={onPurgeQueue} />
+          {review.warnings.length > 0 && (
+            <InlineNotice variant="warning" title="Before you deploy">
+              {review.warnings.map((warning) => (
+                <p key={warning}>{warning}</p>
+              ))}
+            </InlineNotice>
+          )}
+          {review.blockers.length > 0 && (
+            <InlineNotice variant="danger" title="This cannot be deployed as it stands">
+              {review.blockers.map((blocker) => (
+                <p key={blocker}>{blocker}</p>
+              ))}
+            </InlineNotice>
+          )}
+        </>
+      ) : isLoading || !review ? (
+        <p className="text-muted text-sm">Inspecting AWS resources…</p>
+      ) : (
+        <InlineNotice variant="danger">{review.error || 'Preflight has not run.'}</InlineNotice>
+      )}
+    </section>
+  );
+}
+
+function Plan({ review }: { review: DeploymentReview }) {
+  const { plan, role } = review;
+  const { inlinePolicy, managedPolicies: attachedManagedPolicies, invokePermission } = plan;
+  return (
+    <section aria-label="Complete deployment review" className="grid gap-3 rounded-md border border-line p-4">
+      <dl className="grid @2xl:grid-cols-2 gap-x-6 gap-y-2 text-sm [&_dd]:select-text [&_dd]:wrap-anywhere [&_dt]:text-muted [&_dt]:text-xs">
+        <Fact name="Function action" value={review.function.action === 'create' ? 'Create' : 'Update'} />
+        <Fact name="IAM role action" value={roleActionLabel(role)} />
+        <Fact name="Account" value={`${plan.accountId} · ${plan.region}`} />
+        <Fact name="Role" value={`${plan.roleName} · ${plan.roleAction}`} />
+      </dl>
+      {role.source === 'existing' && role.requirements && (
+        <div className="text-sm">
+          <p>The function needs these permissions from the role that you chose:</p>
+          <ul className="list-disc pl-5 text-muted text-xs">
+            {role.requirements.map(({ id, label, actions }) => (
+              <li key={id} className="wrap-anywhere">
+                {label}: {actions.join(', ')}
+              </li>
+            ))}
+          </ul>
+          {role.permissionCheck?.status === 'ok' && (
+            <p>Permission simulation: the role allows all of them.</p>
+          )}
+        </div>
+      )}
+      <Details
+        title={`IAM changes — ${plan.inlinePolicyAction}`}
+        value={{ inlinePolicy, attachedManagedPolicies, invokePermission }}
+      />
+      <Details title="S3 notification before and after" value={plan.notifications} />
+      <Details
+        title="Trigger resources and function configuration"
+        value={{ triggerResources: plan.triggerResources, configuration: plan.configuration }}
+      />
+      <CollapsibleSection title="Rollback and cleanup plan">
+        <ul className="list-disc pl-9 text-sm">
+          {plan.rollback.map((text) => (
+            <li key={text}>{text}</li>
+          ))}
+        </ul>
+      </CollapsibleSection>
+      <p className="text-muted text-xs">
+        Review expires after five minutes. Changes to this configuration, AWS resources or the signed-in
+        session require a fresh review.
+      </p>
+    </section>
+  );
+}
+
+function Fact({ name, value }: { name: string; value: string }) {
+  return (
+    <div>
+      <dt>{name}</dt>
+      <dd>{value}</dd>
+    </div>
+  );
+}
+
+function Details({ title, value }: { title: string; value: object }) {
+  return (
+    <CollapsibleSection title={title}>
+      <pre className="wrap-anywhere max-h-80 select-text overflow-y-auto whitespace-pre-wrap rounded-md bg-canvas p-3 font-mono text-xs">
+        {JSON.stringify(value, null, 2)}
+      </pre>
+    </CollapsibleSection>
+  );
+}
+
+type QueueProps = Pick<Props, 'purgesQueue' | 'onPurgeQueue'> & { review: DeploymentReview };
+
+function LeftoverQueue({ review, purgesQueue, onPurgeQueue }: QueueProps) {
+  const { name, leftover } = review.plan.triggerResources.queue ?? {};
+  if (!leftover) return null;
+  const { approximateMessages, inFlightMessages, otherConsumer } = leftover;
+  const purges = purgesQueue && !otherConsumer;
+  return (
+    <div className="grid gap-2">
+      <InlineNotice variant="warning">
+        Reuses existing queue {name}, which holds about {formatCount(approximateMessages)} unprocessed S3
+        event notifications (uploads since a function last read the queue).{' '}
+        {purges
+          ? 'Those notifications are deleted before the function starts reading, so those uploads are never processed. Purging cannot be undone.'
+          : 'The new function processes them.'}
+      </InlineNotice>
+      {otherConsumer ? (
+        <InlineNotice variant="danger">
+          {formatCount(inFlightMessages)} messages are being read right now although no Lambda function reads
+          this queue: something may still be reading this queue. Purge queue first is disabled.
+        </InlineNotice>
+      ) : (
+        <OptionCard label="Purge queue first" checked={purges} onChange={onPurgeQueue} />
+      )}
+    </div>
+  );
+}
