@@ -1,12 +1,17 @@
 import { type Backfill, type BackfillPreview, backfillEvents } from '@corvane/bridge/lambda/backfill.ts';
 import type { KeyFilter } from '@corvane/bridge/lambda/notificationConflicts.ts';
-import { type BackgroundOwner, type RunningWork, SignInRuns } from '../../connections/index.ts';
+import {
+  type BackgroundOwner,
+  type RunningWork,
+  SignInRuns,
+  uninterrupted,
+} from '../../connections/index.ts';
 import { push } from '../../requests/bridge.ts';
 import { isFilled, isText, numberWithin, requireBucketName, requireInput } from '../../requests/inputs.ts';
 import { holdAws } from '../holdAws.ts';
 import type { LambdaServices } from '../serviceClients.ts';
 import { listMatchingObjects } from './listMatchingObjects.ts';
-import { runBackfill } from './runBackfill.ts';
+import { type BackfillNews, runBackfill } from './runBackfill.ts';
 
 const MAX_BACKFILL_OBJECTS = 100_000;
 const limitWithin = numberWithin(1, MAX_BACKFILL_OBJECTS, Math.round);
@@ -55,18 +60,16 @@ export class Backfills extends SignInRuns<{ backfillId: string }> implements Bac
       concurrency: concurrencyWithin(concurrency, 10),
     };
     const { getMainWindow } = this.#services;
-    const run = { backfillId };
-    void this.begin(run, (signal) =>
-      runBackfill(aws, backfill, {
-        signal,
-        // The window may be closed and opened again meanwhile.
-        tell: (news) =>
-          push(getMainWindow()?.page, backfillEvents.onLambdaBuilderBackfillProgress, {
-            backfillId,
-            asked,
-            ...news,
-          }),
-      }),
+    // The window may be closed and opened again meanwhile.
+    const tell = (news: BackfillNews) =>
+      push(getMainWindow()?.page, backfillEvents.onLambdaBuilderBackfillProgress, {
+        backfillId,
+        asked,
+        ...news,
+      });
+    // It goes on after the request that has begun it, and has an end of its own.
+    void uninterrupted(() =>
+      this.begin({ backfillId }, (signal) => runBackfill(aws, backfill, { signal, tell })),
     );
   }
 
