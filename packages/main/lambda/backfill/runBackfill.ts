@@ -67,7 +67,7 @@ export async function runBackfill(
     });
     // The user needs no reason for what they have stopped themselves.
     const reason = signal.aborted && messageOf(signal.reason);
-    if (reason) tell({ phase: 'error', ...counts, errors, error: reason });
+    if (reason) tell({ phase: 'error', listed, ...counts, errors, error: reason });
     else tell({ phase: signal.aborted ? 'cancelled' : 'done', listed, ...counts, errors });
   } catch (error) {
     tell({ phase: 'error', ...counts, errors, error: messageOf(error) || String(error) });

@@ -57,7 +57,7 @@ export function BackfillPanel({
   const { start, stop, stopped, error } = useBackfill();
   const change = (changed: Partial<typeof typed>) => setTyped({ ...typed, ...changed });
   return (
-    <section aria-labelledby={id} className="@container grid gap-3">
+    <section aria-labelledby={id} className="@container grid content-start gap-3">
       <header>
         <h3 id={id} className="font-medium">
           Process existing objects

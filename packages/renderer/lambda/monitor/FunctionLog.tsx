@@ -67,8 +67,11 @@ export function FunctionLog({ functionArn, choice, onChoose }: Props) {
         <>
           {!reading.isPending && <RereadFailure what="log" reading={reading} />}
           {following.error && (
-            <InlineNotice variant="warning" title="New events could not be read">
-              {following.error.message} The next try follows by itself.
+            <InlineNotice
+              variant="warning"
+              title="New events could not be read. The next try follows by itself."
+            >
+              {following.error.message}
             </InlineNotice>
           )}
           <LogEvents log={log} isLive={isLive} />
