@@ -1,8 +1,7 @@
-import { CloudWatchLogsClient, FilterLogEventsCommand } from '@aws-sdk/client-cloudwatch-logs';
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { Locator } from 'playwright-core';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../aws/index.ts';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { type AwsRequest, type LocalAws, startLocalAws } from '../aws/index.ts';
 import { approveCosts } from '../support/approveCosts.ts';
 import { launchApp, type RunningApp } from '../support/launchApp.ts';
 
@@ -112,6 +111,8 @@ it.each(['Direct S3 notification', 'EventBridge rule', 'SQS buffer'])(
     const s3 = aws.client();
     const Bucket = `photos-${delivery.slice(0, 3).toLowerCase()}`;
     await s3.send(new CreateBucketCommand({ Bucket }));
+    const put = (Key: string) => s3.send(new PutObjectCommand({ Bucket, Key, Body: 'Miau' }));
+    await Promise.all(Array.from({ length: 40 }, (_, index) => put(`my photos/old ${index}`)));
     await page.reload();
     const builder = await openBuilder(Bucket, 'us-east-1');
     const next = builder.getByRole('button', { name: 'Next →' });
@@ -128,14 +129,23 @@ it.each(['Direct S3 notification', 'EventBridge rule', 'SQS buffer'])(
     await approveCosts(page);
     await builder.getByText('Deployment Successful!').waitFor();
 
-    await s3.send(new PutObjectCommand({ Bucket, Key: 'my photos/cat.txt', Body: 'Miau' }));
-    const { region, credentials, endpoint } = aws;
-    const logs = new CloudWatchLogsClient({ region, credentials, endpoint });
-    const logGroupName = `/aws/lambda/${Bucket}-handler`;
-    await vi.waitFor(async () => {
-      const { events = [] } = await logs.send(new FilterLogEventsCommand({ logGroupName }));
-      expect(events.map(({ message }) => message).join('')).toContain('my photos/cat.txt');
-    }, 30_000);
+    await builder.getByRole('button', { name: 'Live tail' }).click();
+    await put('my photos/cat.txt');
+    await builder.getByRole('log').getByText('my photos/cat.txt').first().waitFor();
+
+    // From the tenth on, calls wait until the user has stopped it.
+    const isCall = ({ path }: AwsRequest) => path.endsWith('/invocations');
+    const stopped = Promise.withResolvers<void>();
+    aws.reset();
+    aws.fault(isCall, { after: 10, delay: stopped.promise });
+    await builder.getByRole('button', { name: 'Count matching objects' }).click();
+    await builder.getByRole('button', { name: 'Process 41 object(s)' }).click();
+    await approveCosts(page);
+    await expect.poll(() => aws.requests(isCall).length, { timeout: 20_000 }).toBe(20);
+    await builder.getByRole('button', { name: 'Stop', exact: true }).click();
+    await builder.getByRole('button', { name: 'Stopping…' }).waitFor();
+    stopped.resolve();
+    await builder.getByText('Stopped after 20 invocation(s).').waitFor();
     // The dialog has a button of this name in its corner, too.
     await builder.getByRole('button', { name: 'Close' }).last().click();
     await builder.waitFor({ state: 'detached' });
