@@ -30,6 +30,11 @@ interface BucketPlace {
   region: string;
 }
 
+/** What the user has seen of a trigger. If others have changed it since, the change fails with "SettingsChanged". */
+interface SeenTrigger {
+  seen?: DirectTrigger | undefined;
+}
+
 interface TriggerSettings extends BucketPlace, KeyFilter {
   events: string[];
 }
@@ -52,12 +57,12 @@ export const triggerRequests = {
     },
     TriggerAnswer<{ triggerId: string; replacedTriggerIds: string[] }>
   >('lambdaBuilder:configureS3Trigger', 'changes'),
-  lambdaBuilderUpdateS3TriggerConfig: request<TriggerSettings & { triggerId: string }, TriggerAnswer>(
-    'lambdaBuilder:updateS3TriggerConfig',
-    'changes',
-  ),
+  lambdaBuilderUpdateS3TriggerConfig: request<
+    TriggerSettings & SeenTrigger & { triggerId: string },
+    TriggerAnswer
+  >('lambdaBuilder:updateS3TriggerConfig', 'changes'),
   lambdaBuilderRemoveS3Trigger: request<
-    BucketPlace & { triggerId: string },
+    BucketPlace & SeenTrigger & { triggerId: string },
     /** Those whose functions were gone went with it, as S3 takes no change beside them. */
     Answer<{ removedOrphanTriggerIds?: string[] }>
   >('lambdaBuilder:removeS3Trigger', 'changes'),

@@ -17,7 +17,7 @@ const lanes = 4;
  */
 export async function checkLambdaTriggerTargets(
   triggers: readonly DirectTrigger[],
-  lambda: Lambda,
+  lambdaIn: (region: string | undefined) => Promise<Pick<Lambda, 'getFunctionConfiguration'>>,
 ): Promise<TriggerTargetProblem[]> {
   const triggerIds = new Map<string, string[]>();
   for (const { id, functionArn } of triggers) {
@@ -27,6 +27,8 @@ export async function checkLambdaTriggerTargets(
   const problems = new Map<string, TriggerTargetProblem>();
   await inLanes(lanes, [...triggerIds.keys()], async (functionArn) => {
     try {
+      // Elsewhere AWS knows nothing of it.
+      const lambda = await lambdaIn(functionArn.split(':')[3] || undefined);
       await lambda.getFunctionConfiguration({ FunctionName: functionArn });
     } catch (error) {
       const isGone = hasCode(error, 'ResourceNotFoundException') || httpStatusOf(error) === 404;

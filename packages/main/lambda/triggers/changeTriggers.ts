@@ -1,5 +1,6 @@
 import type { Event, LambdaFunctionConfiguration, NotificationConfiguration } from '@aws-sdk/client-s3';
 import type { KeyFilter, NotificationConflict } from '@corvane/bridge/lambda/notificationConflicts.ts';
+import type { DirectTrigger } from '@corvane/bridge/lambda/triggers.ts';
 import { editNotifications, isSameNotification } from '../../bucket-settings/index.ts';
 import { codedError } from '../../errors/codedError.ts';
 import { requireInput } from '../../requests/inputs.ts';
@@ -9,7 +10,7 @@ import {
   type IgnoredNotification,
   notificationConflictMessage,
 } from '../notifications/notificationConflicts.ts';
-import { toNotificationFilter } from '../notifications/notificationFilters.ts';
+import { notificationFilter, toNotificationFilter } from '../notifications/notificationFilters.ts';
 
 export interface TriggerSettings extends KeyFilter {
   bucketName: string;
@@ -54,7 +55,7 @@ export async function addTrigger(
 /** Changes for which events and keys a bucket calls its function. */
 export async function updateTrigger(
   { s3 }: HeldAws,
-  { triggerId, ...settings }: TriggerSettings & { triggerId: string },
+  { triggerId, seen, ...settings }: TriggerSettings & { triggerId: string; seen?: DirectTrigger | undefined },
 ): Promise<object> {
   requireEvents(settings);
   const itself: IgnoredNotification = { kind: 'lambda', id: triggerId };
@@ -64,6 +65,7 @@ export async function updateTrigger(
     if (!before) throw codedError('NotFound', 'Trigger not found');
     const after = { ...before, ...toS3(settings) };
     if (isSameNotification(before, after)) return found;
+    refuseChanged(before, seen);
     refuse(findBucketNotificationConflicts(found, settings, [itself]));
     return withFunctions(
       found,
@@ -71,6 +73,18 @@ export async function updateTrigger(
     );
   });
   return {};
+}
+
+/** Keeps what others have made of a trigger since the user saw it. */
+export function refuseChanged(found: LambdaFunctionConfiguration, seen: DirectTrigger | undefined): void {
+  if (!seen) return;
+  // S3 may have a condition that is empty and so is none.
+  const now = { ...found, Filter: toNotificationFilter(notificationFilter(found)) };
+  if (isSameNotification(now, { ...now, LambdaFunctionArn: seen.functionArn, ...toS3(seen) })) return;
+  throw codedError(
+    'SettingsChanged',
+    'This trigger was changed elsewhere since you saw it. Nothing was changed: look at it again first.',
+  );
 }
 
 export function withFunctions(
@@ -88,7 +102,7 @@ function refuse(conflicts: NotificationConflict[]): void {
   if (conflicts.length > 0) throw new TriggerConflict(conflicts);
 }
 
-const toS3 = ({ events, prefix, suffix }: TriggerSettings) => ({
+const toS3 = ({ events, prefix, suffix }: Omit<TriggerSettings, 'bucketName'>) => ({
   Events: events as Event[],
   Filter: toNotificationFilter({ prefix, suffix }),
 });

@@ -33,7 +33,7 @@ export async function readTriggers(
   if (!includeRoutes) return triggers;
   const [{ routes, warnings }, lambdaTargets] = await Promise.all([
     collectBucketEventRoutes({ bucketName, bucketRegion, notification }, aws),
-    checkLambdaTriggerTargets(lambdaTriggers, await aws.lambda(bucketRegion)),
+    checkLambdaTriggerTargets(lambdaTriggers, aws.lambda),
   ]);
   return { ...triggers, eventRoutes: routes, routeWarnings: warnings, lambdaTargets };
 }

@@ -1,9 +1,10 @@
 import type { LambdaFunctionConfiguration } from '@aws-sdk/client-s3';
+import type { DirectTrigger } from '@corvane/bridge/lambda/triggers.ts';
 import { editNotifications, readNotifications } from '../../bucket-settings/index.ts';
 import { hasCode } from '../../errors/awsErrors.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import type { HeldAws } from '../holdAws.ts';
-import { withFunctions } from './changeTriggers.ts';
+import { refuseChanged, withFunctions } from './changeTriggers.ts';
 import { errorText } from './routes/errorText.ts';
 
 type IsEntry = (entry: LambdaFunctionConfiguration) => boolean;
@@ -11,9 +12,17 @@ type IsEntry = (entry: LambdaFunctionConfiguration) => boolean;
 /** Keeps a bucket from calling a function. */
 export async function removeTrigger(
   aws: HeldAws,
-  { bucketName, triggerId }: { bucketName: string; triggerId: string },
+  {
+    bucketName,
+    triggerId,
+    seen,
+  }: { bucketName: string; triggerId: string; seen?: DirectTrigger | undefined },
 ): Promise<{ removedOrphanTriggerIds?: string[] }> {
-  const orphans = await removeFunctionRoutes(aws, bucketName, ({ Id }) => Id === triggerId);
+  const orphans = await removeFunctionRoutes(aws, bucketName, (entry) => {
+    if (entry.Id !== triggerId) return false;
+    refuseChanged(entry, seen);
+    return true;
+  });
   return orphans.length > 0 ? { removedOrphanTriggerIds: orphans } : {};
 }
 

@@ -133,3 +133,21 @@ test('another reason of S3 to refuse a removal costs no other trigger', async ()
   });
   expect((await read()).LambdaFunctionConfigurations).toMatchObject([{ Id: mine }, { Id: other }]);
 });
+
+test('what others have made of a trigger since it was seen stays', async () => {
+  const triggerId = await add('2026/');
+  const seen = { id: triggerId, functionArn: resize, events: created, prefix: '2026/' };
+  const change = { ...photos, triggerId, events: created, suffix: '.jpg' };
+  expect(await api.lambdaBuilderUpdateS3TriggerConfig({ ...change, seen })).toEqual({ success: true });
+  const before = await read();
+  const refused = { success: false, code: 'SettingsChanged' };
+  expect(await api.lambdaBuilderUpdateS3TriggerConfig({ ...change, prefix: 'a/', seen })).toMatchObject(
+    refused,
+  );
+  expect(await api.lambdaBuilderRemoveS3Trigger({ ...photos, triggerId, seen })).toMatchObject(refused);
+  expect(await read()).toEqual(before);
+  const now = { ...seen, prefix: '', suffix: '.jpg' };
+  expect(await api.lambdaBuilderRemoveS3Trigger({ ...photos, triggerId, seen: now })).toEqual({
+    success: true,
+  });
+});

@@ -1,0 +1,46 @@
+import type { LambdaNotification } from '@corvane/bridge/bucket-settings/notifications.ts';
+import type { DirectTrigger } from '@corvane/bridge/lambda/triggers.ts';
+import { messageOf } from '../../answers/messageOf.ts';
+import { useEventNotifications } from '../../bucket-settings/index.ts';
+import { dataOf, useRead } from '../../requests/index.ts';
+
+/** Reads all that a bucket's events start: the functions that it calls itself, and what lies behind queues, topics and rules. */
+export function useBucketTriggers(bucketName: string) {
+  // Where notifications are changed, both are read again, as their keys begin alike.
+  const direct = useEventNotifications(bucketName);
+  const reading = useRead({
+    key: ['eventNotifications', bucketName, 'routes'],
+    request: ({ region }) =>
+      api.lambdaBuilderGetS3NotificationConfig({ bucketName, region, includeRoutes: true }),
+    reason: 'Failed to fetch event routes',
+    staleTime: 0,
+    retries: 0,
+  });
+  const { eventRoutes = [], routeWarnings = [], lambdaTargets = [] } = dataOf(reading) ?? {};
+  return {
+    /** Of the bucket's own triggers. */
+    direct,
+    triggers: (dataOf(direct)?.lambdaConfigurations ?? []).map(triggerOf),
+    eventRoutes,
+    routeWarnings: reading.error
+      ? [
+          ...routeWarnings,
+          `Couldn't check SQS, SNS and EventBridge routes: ${messageOf(reading.error, 'Unknown error')}`,
+        ]
+      : routeWarnings,
+    /** The functions that are gone, and those of which AWS does not tell. */
+    lambdaTargets,
+    areRoutesLoading: reading.isFetching,
+    refetch() {
+      void direct.refetch();
+      void reading.refetch();
+    },
+  };
+}
+
+export type BucketTriggersRead = ReturnType<typeof useBucketTriggers>;
+
+function triggerOf({ id = '', lambdaFunctionArn, events, filter = [] }: LambdaNotification): DirectTrigger {
+  const partOf = (side: string) => filter.find(({ name }) => name === side)?.value;
+  return { id, functionArn: lambdaFunctionArn, events, prefix: partOf('prefix'), suffix: partOf('suffix') };
+}

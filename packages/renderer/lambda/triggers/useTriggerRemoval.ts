@@ -1,0 +1,31 @@
+import type { DirectTrigger } from '@corvane/bridge/lambda/triggers.ts';
+import { useSettingChange } from '../../bucket-settings/index.ts';
+import { useChange } from '../../requests/index.ts';
+import { functionPlaceOf } from '../functionPlace.ts';
+
+/** Removes a trigger of a bucket as the user has seen it, and leaves its function. */
+export function useTriggerRemoval(bucketName: string, onRemoved: () => void) {
+  const remove = useChange({
+    request: (trigger: DirectTrigger) =>
+      api.lambdaBuilderRemoveS3Trigger({
+        bucketName,
+        triggerId: trigger.id,
+        region: functionPlaceOf(trigger.functionArn).region,
+        seen: trigger,
+      }),
+    reason: 'Failed to delete trigger',
+    touches: () => [['eventNotifications', bucketName]],
+  });
+  return useSettingChange(
+    async (trigger: DirectTrigger) => {
+      const { removedOrphanTriggerIds: orphans = [] } = await remove(trigger);
+      onRemoved();
+      const message =
+        orphans.length === 0
+          ? 'Trigger removed from bucket'
+          : `Trigger removed. S3 also required removing ${orphans.length} trigger(s) whose Lambda function no longer exists: ${orphans.join(', ')}.`;
+      return { title: 'Deleted', message };
+    },
+    { title: 'Failed', permission: 's3:PutBucketNotification' },
+  );
+}
