@@ -16,12 +16,12 @@ export const aiAgentAccess: DocsPageText = {
     },
     {
       heading: 'Turning It On',
-      content: 'It is off until you do this.',
+      content: 'It is off until you do this. Assistants see saved profiles only.',
       steps: [
         'Open Operate and go to “AI agent access”.',
         'Switch on “Let assistants in”.',
-        'Choose a profile, and what they may do there.',
-        'Name the buckets and folders that are open to them.',
+        'Choose “Look only” or “Changes with approval” beside a profile.',
+        'Name the buckets and folders that are open to them. If you name none, all are.',
         'Connect your assistant as shown below.',
       ],
     },
@@ -54,7 +54,8 @@ export const aiAgentAccess: DocsPageText = {
     },
     {
       heading: 'Tools and Limits',
-      content: 'They can list buckets and files, read texts, and ask for a file to be written or deleted.',
+      content:
+        'They can list buckets, find files, read texts of up to 64 KB, and ask for a text to be written or a file to be deleted.',
       tips: ['An assistant has 60 calls a minute.', 'Reading is billed as if you did it yourself.'],
     },
     {
@@ -74,7 +75,7 @@ export const aiAgentAccess: DocsPageText = {
     {
       heading: 'When It Does Not Work',
       content:
-        'Is Corvane running, and are you signed in? Is the profile open to assistants, and the bucket named? After a change of its settings, most assistants have to be started anew.',
+        'Is Corvane running, and are you signed in? Is the profile open to assistants, and the bucket among those that you have named? Start the assistant anew after you have changed its own settings.',
     },
   ],
   relatedPages: ['powerhouse-guardrails', 'cost-permission-preflight', 'local-inventory-index'],

@@ -24,7 +24,7 @@ export const costPermissionPreflight: DocsPageText = {
     {
       heading: 'When It Appears',
       content:
-        'For archives, queries, scans, jobs, copies of many files, new distributions and functions, and whatever else is more than an ordinary request.',
+        'For uploads and downloads, copies, archives, queries, scans, jobs, new distributions and functions, and whatever else is more than an ordinary request.',
     },
     {
       heading: 'Why the Bill Can Differ',

@@ -11,13 +11,14 @@ export const folderSyncOverview: DocsPageText = {
     },
     {
       heading: 'Setting It Up',
-      content: 'Nothing is sent before you have seen the first plan.',
+      content:
+        'Before the first upload you are shown a plan. “Pull S3” has none, as it replaces none of your files.',
       steps: [
         'Press “Folder Sync” below the list of buckets.',
-        'Press “Add Profile” and choose the folder.',
+        'Choose the folder. If there is a list of profiles, press “Add Profile” first.',
         'Choose the bucket, and a prefix in it.',
         'Choose under “First-run reconciliation” which side counts at the beginning.',
-        'Press “Create Profile”, then “Sync Now”.',
+        'Press “Create Profile”, and “Start sync” when the plan is right.',
       ],
       tips: ['“Safe merge” is right when both sides have files already.'],
     },
@@ -32,7 +33,7 @@ export const folderSyncOverview: DocsPageText = {
       heading: 'When Both Sides Have Changed',
       content: 'Nothing is overwritten. You are shown both, and choose.',
       steps: [
-        'Press “Resolve conflicts” on the card.',
+        'Open “Folder Sync”, and look for “Resolve conflicts” on the card.',
         'Press “Compare” to see the difference.',
         'Choose “Keep S3”, “Keep local” or “Keep both”.',
       ],

@@ -7,7 +7,7 @@ export const essentialsMode: DocsPageText = {
     {
       heading: 'Overview',
       content:
-        'Corvane can do more than most people need. Essentials shows what belongs to your uses and leaves the rest out of the menus. Nothing is switched off by it.',
+        'Corvane can do more than most people need. Essentials shows what belongs to your uses and leaves out the rest, even whole workspaces such as Operate and Build. Nothing is switched off by it.',
     },
     {
       heading: 'Choosing Your Use Cases',
@@ -26,12 +26,12 @@ export const essentialsMode: DocsPageText = {
     {
       heading: 'Showing Everything',
       content:
-        '“Show everything” brings back all of it. So does a click on the sign “Showing Essentials” in the top bar.',
+        'Press the three dots in the top bar and choose “Show everything”. The same button stands on Home.',
     },
     {
       heading: 'Reaching What Is Hidden',
       content: 'The command palette finds everything, and opens it.',
-      tips: ['A tool that you use often can be shown always: Home offers that.'],
+      tips: ['Open a hidden tool from Home, and a message offers to show its kind from now on.'],
     },
     {
       heading: 'After an Update',

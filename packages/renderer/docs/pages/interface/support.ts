@@ -7,7 +7,7 @@ export const support: DocsPageText = {
     {
       heading: 'Writing to Us',
       content:
-        'Press your initials at the top right and choose “Contact support”. Your mail program opens. Say what you did, what you expected and what came.',
+        'Press your initials at the top right and choose “Contact support”. A click on the address there opens your mail program. Say what you did, what you expected and what came.',
     },
     {
       heading: 'Diagnostics',
@@ -17,7 +17,7 @@ export const support: DocsPageText = {
         'Press “Preview diagnostics”.',
         'Press “Copy diagnostics”, and paste it into your mail.',
       ],
-      tips: ['Keys and passwords are blacked out. Names of buckets can be in it.'],
+      tips: ['Keys, account numbers and paths are taken out. Names of buckets and files can be in it.'],
     },
     {
       heading: 'After a Crash',

@@ -17,10 +17,10 @@ export const browsePerformance: DocsPageText = {
     {
       heading: 'Continuous Scrolling',
       content:
-        'The list grows as you scroll, and only what you see is drawn. It stays as quick with 100,000 rows as with 100.',
+        'The list grows as you scroll. Only the rows that you see are drawn, so a long one is no slower than a short one.',
       tips: [
         '“Pages” has 100 rows at a time instead.',
-        'Your choice is kept for each bucket.',
+        'Your choice holds for all buckets.',
         'Home and End go to the ends of what is loaded.',
         'The line below the list says whether there is more.',
       ],
@@ -38,7 +38,7 @@ export const browsePerformance: DocsPageText = {
       heading: 'Gallery View',
       content: 'Each picture is a download of the whole file.',
       tips: [
-        'Pictures of more than 5 MB wait for a click.',
+        'Pictures of more than 5 MB wait for a click, and those of more than 10 MB are not shown.',
         'So do those in classes that bill reading.',
         'After 50 MB in one folder it stops and asks.',
         'Archived pictures have to be restored first.',
@@ -46,8 +46,7 @@ export const browsePerformance: DocsPageText = {
     },
     {
       heading: 'While Much Is Going On',
-      content:
-        'Uploads, scans and searches run outside the window, so the list stays quick meanwhile. If it does not, your computer has more to do than Corvane alone.',
+      content: 'Uploads, scans and searches run outside the window, so you can go on browsing meanwhile.',
     },
   ],
   relatedPages: ['workspace-modes', 'inventory-config', 'folder-sync-overview', 'crash-proof-transfers'],

@@ -39,24 +39,25 @@ export const powerhouseAiRetrieval: DocsPageText = {
       steps: [
         'Go to “Vector inspector”.',
         'Look up a key, or go through the list.',
-        'Press “Export all vectors…” to save them.',
-        'Press “Choose a file to import…” to bring them into another index.',
+        'Press “Export all vectors…” in the next panel to save them.',
+        'To bring them into another index, choose that, and press “Choose a file to import…”.',
       ],
       tips: ['One wrong line, and nothing is imported.', 'Vectors with the same keys are replaced.'],
     },
     {
       heading: 'Prefix to Knowledge Base',
-      content: 'Amazon Bedrock reads a folder of texts, and you ask it questions.',
+      content:
+        'Amazon Bedrock reads a folder of texts. Then you ask a question, and get the passages that fit it best. The index is made along.',
       steps: [
-        'Make an index that fits your model.',
         'Make a role in IAM that Bedrock may take on.',
         'Go to “Knowledge base from a folder”.',
-        'Name the folder, the role and the index.',
+        'Name the folder, the role and the model.',
         'Press “Create and read the folder”.',
-        'Ask your first question when it has been read.',
+        'Wait until the “Ingestion monitor” says that it has been read.',
+        'Ask your first question in “Similarity search”.',
       ],
       tips: [
-        'An answer is as good as the texts. Leave drafts out of the folder.',
+        'Leave drafts out of the folder: they are found, too.',
         'Deleting a file does not make Bedrock forget it. Let it read the folder again.',
       ],
     },

@@ -38,9 +38,9 @@ export const powerhouseGuardrails: DocsPageText = {
       content: 'They find what has become public since the last time.',
       steps: [
         'Open the bucket in Browse.',
-        'Go to “Scheduled security scans” in Operate.',
-        'Press “Scan this bucket…”.',
-        'Switch on “Scan again by itself”.',
+        'Open Operate and there “Guardrails”.',
+        'Press “Scan this bucket…” at its end.',
+        'Open “Scheduled scans”, and switch on “Scan again by itself”.',
       ],
     },
   ],

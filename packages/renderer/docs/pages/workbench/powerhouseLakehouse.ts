@@ -16,7 +16,7 @@ export const powerhouseLakehouse: DocsPageText = {
       ],
       tips: [
         'None there? They belong to a Region. Switch to that one.',
-        'Upkeep is billed, and saves more than it costs where much is written.',
+        'Upkeep is billed. It keeps queries fast where much is written.',
       ],
     },
     {
@@ -25,9 +25,9 @@ export const powerhouseLakehouse: DocsPageText = {
       steps: [
         'Go to “Make a folder queryable”.',
         'Choose a database, or make one.',
-        'Name the folder.',
-        'Let Corvane look at some files, and check the columns that it proposes.',
-        'Create the table.',
+        'Press “Create table”, and name the table and the folder.',
+        'Press “Read the columns from the files”, and check what comes.',
+        'Press “Create table” below.',
       ],
       tips: [
         'All files in the folder must have the same form.',
@@ -42,7 +42,7 @@ export const powerhouseLakehouse: DocsPageText = {
         'Choose the table above.',
         'Press “List its snapshots”.',
         'Press “Show” beside the last good one.',
-        'Compare it with today.',
+        'Press “Query the table” above, and compare.',
       ],
     },
     {

@@ -11,7 +11,8 @@ export const powerhouseOverview: DocsPageText = {
     },
     {
       heading: 'Opening a Tool',
-      content: 'The switch between workspaces stands above the list of buckets.',
+      content:
+        'The switch between workspaces stands above the list of buckets. If “Build” or “Operate” is not there, Essentials hides it: choose “Show everything” under the three dots in the top bar.',
       steps: [
         'Open a bucket in Browse, if the tool is for one.',
         'Choose “Build” or “Operate”.',

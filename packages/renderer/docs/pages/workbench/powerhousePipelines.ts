@@ -9,9 +9,9 @@ export const powerhousePipelines: DocsPageText = {
       content: 'Who hears when a file arrives in this bucket?',
       steps: [
         'Open the bucket in Browse.',
-        'Open Build and there “Event pipelines”.',
+        'Open Build and there “Pipelines”.',
         'Follow the lines from the bucket to its receivers.',
-        'Read beside each line for which files it is.',
+        'Read below each of them for which files it is.',
       ],
     },
     {

@@ -11,7 +11,7 @@ export const powerhousePublish: DocsPageText = {
     },
     {
       heading: 'Preview and Deploy',
-      content: 'Only what has changed is sent.',
+      content: 'Only what has changed is sent. The bucket needs a CloudFront distribution first.',
       steps: [
         'Open Build and there “Publish”.',
         'Press “New environment”, and name the folder and the distribution.',

@@ -11,7 +11,7 @@ export const powerhouseSpeed: DocsPageText = {
       tips: [
         'It needs S3 Inventory, and the first report takes up to two days.',
         'It is as old as its report. “Live S3” in the line below the list means that you see the bucket itself.',
-        'Folders by year or by customer help more than any tool.',
+        'Folders by year or by customer keep each list short.',
       ],
     },
     {
@@ -32,7 +32,7 @@ export const powerhouseSpeed: DocsPageText = {
       tips: [
         'The limit counts for each stream of an upload.',
         'It does not hold for ordinary downloads.',
-        'From far away, “Transfer Acceleration” helps more.',
+        'To a Region far away, “Transfer Acceleration” can be faster. It costs extra.',
       ],
     },
     {

@@ -32,7 +32,8 @@ export const workspaceModes: DocsPageText = {
     },
     {
       heading: 'Changing Between Them',
-      content: 'Unsaved edits are never dropped without a question.',
+      content:
+        'Is one missing? Essentials hides it: press the three dots in the top bar and choose “Show everything”.',
       steps: [
         'Look above the list of buckets.',
         'Press the workspace that you want.',
