@@ -51,12 +51,14 @@ export interface FunctionSettings {
   memorySize?: number | undefined;
   timeout?: number | undefined;
   environment: Record<string, string>;
+  /** Why AWS could not decrypt the variables. There may be some all the same. */
+  environmentProblem?: string | undefined;
   architecture: string;
   ephemeralStorageMb: number;
   layers: string[];
   vpc: { subnetIds: string[]; securityGroupIds: string[] } | null;
-  /** Null, too, when it could not be read. */
-  reservedConcurrency: number | null;
+  /** Null for none; missing when it could not be read. */
+  reservedConcurrency?: number | null | undefined;
   state?: string | undefined;
   lastUpdateStatus?: string | undefined;
   logGroup: string;

@@ -4,12 +4,12 @@ import type { InputOf } from '@corvane/bridge/declare.ts';
 import type { FunctionSettings, maintenanceRequests } from '@corvane/bridge/lambda/maintenance.ts';
 import { requireInput } from '../../requests/inputs.ts';
 import { changeFunction } from './changeFunction.ts';
-import { functionNameFromArn } from './functionNameFromArn.ts';
+import { functionNameFromArn, withoutQualifier } from './functionNameFromArn.ts';
 
 export async function readFunctionSettings(lambda: Lambda, FunctionName: string): Promise<FunctionSettings> {
   const [{ Configuration: found = {} }, concurrency] = await Promise.all([
     lambda.getFunction({ FunctionName }),
-    lambda.getFunctionConcurrency({ FunctionName }).catch(() => undefined),
+    lambda.getFunctionConcurrency({ FunctionName: withoutQualifier(FunctionName) }).catch(() => undefined),
   ]);
   const { VpcConfig: vpc, FunctionName: functionName = functionNameFromArn(FunctionName) } = found;
   return {
@@ -20,13 +20,14 @@ export async function readFunctionSettings(lambda: Lambda, FunctionName: string)
     memorySize: found.MemorySize,
     timeout: found.Timeout,
     environment: found.Environment?.Variables ?? {},
+    environmentProblem: found.Environment?.Error?.Message,
     architecture: found.Architectures?.[0] ?? 'x86_64',
     ephemeralStorageMb: found.EphemeralStorage?.Size ?? 512,
     layers: (found.Layers ?? []).flatMap(({ Arn }) => Arn || []),
     vpc: vpc?.SubnetIds?.length
       ? { subnetIds: vpc.SubnetIds, securityGroupIds: vpc.SecurityGroupIds ?? [] }
       : null,
-    reservedConcurrency: concurrency?.ReservedConcurrentExecutions ?? null,
+    reservedConcurrency: concurrency && (concurrency.ReservedConcurrentExecutions ?? null),
     state: found.State,
     lastUpdateStatus: found.LastUpdateStatus,
     logGroup: found.LoggingConfig?.LogGroup ?? `/aws/lambda/${functionName}`,
@@ -50,7 +51,7 @@ export async function updateFunctionSettings(
       ...(memorySize !== undefined && { MemorySize: memorySize }),
       ...(timeout !== undefined && { Timeout: timeout }),
       ...(environment && { Environment: { Variables: environment } }),
-      ...(ephemeralStorageMb && { EphemeralStorage: { Size: ephemeralStorageMb } }),
+      ...(ephemeralStorageMb !== undefined && { EphemeralStorage: { Size: ephemeralStorageMb } }),
     };
     await changeFunction(lambda, {
       functionName: FunctionName,
@@ -62,10 +63,11 @@ export async function updateFunctionSettings(
       },
     });
   }
-  if (reservedConcurrency === null) await lambda.deleteFunctionConcurrency({ FunctionName });
+  const whole = { FunctionName: withoutQualifier(FunctionName) };
+  if (reservedConcurrency === null) await lambda.deleteFunctionConcurrency(whole);
   else if (reservedConcurrency !== undefined) {
     const ReservedConcurrentExecutions = reservedConcurrency;
-    await lambda.putFunctionConcurrency({ FunctionName, ReservedConcurrentExecutions });
+    await lambda.putFunctionConcurrency({ ...whole, ReservedConcurrentExecutions });
   }
 }
 

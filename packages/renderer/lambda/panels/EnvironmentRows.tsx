@@ -1,10 +1,20 @@
 import { Plus, X } from 'lucide-react';
 import { Button, FieldHint, IconButton, Input } from '../../ui/index.ts';
-import type { FormProps } from '../form/formProps.ts';
 import type { EnvironmentRow } from '../form/lambdaBuilderForm.ts';
 
+interface Props {
+  form: { environment: readonly EnvironmentRow[] };
+  change: (changes: { environment: EnvironmentRow[] }) => void;
+  /** What it says without any. */
+  hint?: string;
+}
+
 /** The variables that the function gets from the user. */
-export function EnvironmentRows({ form: { environment }, change }: FormProps) {
+export function EnvironmentRows({
+  form: { environment },
+  change,
+  hint = "BUCKET_NAME and REGION are always set. Don't store secrets here; use Secrets Manager or SSM.",
+}: Props) {
   const changeRow = (index: number, changes: Partial<EnvironmentRow>) =>
     change({ environment: environment.map((row, at) => (at === index ? { ...row, ...changes } : row)) });
   return (
@@ -20,11 +30,7 @@ export function EnvironmentRows({ form: { environment }, change }: FormProps) {
           Add variable
         </Button>
       </div>
-      {environment.length === 0 && (
-        <FieldHint>
-          BUCKET_NAME and REGION are always set. Don't store secrets here; use Secrets Manager or SSM.
-        </FieldHint>
-      )}
+      {environment.length === 0 && <FieldHint>{hint}</FieldHint>}
       {environment.map(({ key, value }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a row is known by its place alone
         <div key={index} className="grid grid-cols-[1fr_1fr_auto] items-center gap-2">

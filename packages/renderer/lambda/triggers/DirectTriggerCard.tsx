@@ -1,7 +1,7 @@
 import { s3EventLabel } from '@corvane/bridge/lambda/s3Events.ts';
 import type { DirectTrigger } from '@corvane/bridge/lambda/triggers.ts';
 import type { TriggerTargetProblem } from '@corvane/bridge/lambda/triggerTargets.ts';
-import { SquareFunction } from 'lucide-react';
+import { CodeXml, Pencil, SquareFunction } from 'lucide-react';
 import { CardButton, SettingCard } from '../../bucket-settings/index.ts';
 import { InlineNotice } from '../../ui/index.ts';
 import { lambdaNameFromArn } from './arnNames.ts';
@@ -11,11 +11,11 @@ interface Props {
   trigger: DirectTrigger;
   /** What is wrong with its function. */
   target: TriggerTargetProblem | undefined;
-  onDelete: () => void;
+  onShow: (view: 'code' | 'edit' | 'delete') => void;
 }
 
 /** A function that the bucket itself calls. */
-export function DirectTriggerCard({ trigger, target, onDelete }: Props) {
+export function DirectTriggerCard({ trigger, target, onShow }: Props) {
   const { id, functionArn, events } = trigger;
   const name = lambdaNameFromArn(functionArn);
   return (
@@ -27,7 +27,17 @@ export function DirectTriggerCard({ trigger, target, onDelete }: Props) {
           {name}
         </span>
       }
-      actions={<CardButton label="Delete Trigger" onClick={onDelete} />}
+      actions={
+        <>
+          <CardButton label="View Code" onClick={() => onShow('code')}>
+            <CodeXml aria-hidden />
+          </CardButton>
+          <CardButton label="Edit Trigger" onClick={() => onShow('edit')}>
+            <Pencil aria-hidden />
+          </CardButton>
+          <CardButton label="Delete Trigger" onClick={() => onShow('delete')} />
+        </>
+      }
     >
       {target?.status === 'missing' && (
         <InlineNotice variant="danger" className="my-1" title="Function not found: orphaned trigger">

@@ -4,17 +4,22 @@ import { useState } from 'react';
 import { useStore } from 'zustand';
 import { credentialsStore, NeedsAws } from '../../connections/index.ts';
 import { DialogBody, WorkDialog } from '../../ui/index.ts';
-import type { ToolDialogProps } from '../../window/index.ts';
+import { confirmDiscardHandler, type ToolDialogProps } from '../../window/index.ts';
 import { DeleteTriggerView } from './DeleteTriggerView.tsx';
+import { FunctionCodeView } from './FunctionCodeView.tsx';
+import { TriggerConfigEditor } from './TriggerConfigEditor.tsx';
 import { TriggerListView } from './TriggerListView.tsx';
 
 /** Shows everything that a bucket's events start, and changes the triggers of functions. */
 export function LambdaTriggersDialog({ isOpen, onOpenChange, bucketName }: ToolDialogProps) {
   const isAws = useStore(credentialsStore, ({ endpointUrl }) => !endpointUrl);
+  const close = async () => {
+    if (await confirmDiscardHandler()) onOpenChange(false);
+  };
   return (
     <WorkDialog
       open={isOpen}
-      onOpenChange={onOpenChange}
+      onOpenChange={close}
       title={`Lambda Triggers — ${visibleName(bucketName)}`}
       description="Everything that runs when objects in this bucket change"
     >
@@ -32,10 +37,14 @@ export function LambdaTriggersDialog({ isOpen, onOpenChange, bucketName }: ToolD
   );
 }
 
+const views = { code: FunctionCodeView, edit: TriggerConfigEditor, delete: DeleteTriggerView };
+
 /** The list, or what is done with one of its triggers. */
 function Views({ bucketName }: { bucketName: string }) {
-  const [deleted, setDeleted] = useState<DirectTrigger>();
-  const showList = () => setDeleted(undefined);
-  if (deleted) return <DeleteTriggerView bucketName={bucketName} trigger={deleted} onBack={showList} />;
-  return <TriggerListView bucketName={bucketName} onDelete={setDeleted} />;
+  const [view, setView] = useState<{ type: keyof typeof views; trigger: DirectTrigger }>();
+  if (!view) {
+    return <TriggerListView bucketName={bucketName} onShow={(type, trigger) => setView({ type, trigger })} />;
+  }
+  const View = views[view.type];
+  return <View bucketName={bucketName} trigger={view.trigger} onBack={() => setView(undefined)} />;
 }

@@ -9,11 +9,11 @@ import { useBucketTriggers } from './useBucketTriggers.ts';
 
 interface Props {
   bucketName: string;
-  onDelete: (trigger: DirectTrigger) => void;
+  onShow: (view: 'code' | 'edit' | 'delete', trigger: DirectTrigger) => void;
 }
 
 /** All that a bucket's events start. */
-export function TriggerListView({ bucketName, onDelete }: Props) {
+export function TriggerListView({ bucketName, onShow }: Props) {
   const read = useBucketTriggers(bucketName);
   const { direct, triggers, eventRoutes, routeWarnings, lambdaTargets, areRoutesLoading, refetch } = read;
   if (direct.isPending) return <PageState variant="loading" title="Reading the triggers…" />;
@@ -83,7 +83,7 @@ export function TriggerListView({ bucketName, onDelete }: Props) {
                 key={trigger.id || index}
                 trigger={trigger}
                 target={lambdaTargets.find(({ functionArn }) => functionArn === trigger.functionArn)}
-                onDelete={() => onDelete(trigger)}
+                onShow={(view) => onShow(view, trigger)}
               />
             ))}
           </ul>

@@ -147,3 +147,37 @@ test('says on other servers that it needs AWS, and asks them nothing', async () 
   await expect.element(text('The list of triggers needs AWS')).toBeVisible();
   expect(routes).not.toHaveBeenCalled();
 });
+
+test('a changed trigger keeps what no list knows, and a conflict shows until something is changed', async () => {
+  const update = vi.fn<typeof api.lambdaBuilderUpdateS3TriggerConfig>();
+  answerApi({ lambdaBuilderUpdateS3TriggerConfig: update });
+  update.mockResolvedValueOnce({
+    success: false,
+    code: 'TRIGGER_CONFLICT',
+    error: 'It overlaps "theirs"',
+    conflicts: [],
+  });
+  await show();
+  await button('Edit Trigger').click();
+  await expect.element(text('2 events selected')).toBeVisible();
+  await dialog.getByRole('button', { name: /^Object Created/ }).click();
+  await dialog.getByRole('checkbox', { name: 'Copy' }).click();
+  await dialog.getByLabelText('Key Prefix Filter').fill('');
+  await expectAccessible();
+  await button('Save Changes').click();
+  await expect.element(dialog.getByText('It overlaps "theirs"')).toBeVisible();
+  await dialog.getByLabelText('Key Suffix Filter').fill('.jpg');
+  await expect.element(dialog.getByText('It overlaps "theirs"')).not.toBeInTheDocument();
+  update.mockResolvedValueOnce({ success: true });
+  await button('Save Changes').click();
+  await expect.element(text('1 trigger')).toBeVisible();
+  expect(update).toHaveBeenLastCalledWith({
+    bucketName: 'photos',
+    region: 'eu-west-1',
+    triggerId: 'mine',
+    events: [...trigger.events, 's3:ObjectCreated:Copy'],
+    prefix: undefined,
+    suffix: '.jpg',
+    seen,
+  });
+});

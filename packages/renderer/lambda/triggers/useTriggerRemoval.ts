@@ -18,6 +18,8 @@ export function useTriggerRemoval(bucketName: string, onRemoved: () => void) {
   });
   return useSettingChange(
     async (trigger: DirectTrigger) => {
+      // Nothing would be removed, and that would count as done.
+      if (!trigger.id) throw new Error('Trigger ID missing');
       const { removedOrphanTriggerIds: orphans = [] } = await remove(trigger);
       onRemoved();
       const message =

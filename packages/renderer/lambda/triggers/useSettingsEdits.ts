@@ -1,0 +1,102 @@
+import type { FunctionSettings } from '@corvane/bridge/lambda/maintenance.ts';
+import { useState } from 'react';
+import { useSettingChange } from '../../bucket-settings/index.ts';
+import { useChange } from '../../requests/index.ts';
+import type { EnvironmentRow } from '../form/lambdaBuilderForm.ts';
+import { functionPlaceOf } from '../functionPlace.ts';
+import { functionKey } from './useFunctionDetails.ts';
+
+/** The settings as they are typed. */
+interface TypedSettings {
+  memorySize: string;
+  timeout: string;
+  ephemeralStorageMb: string;
+  /** Empty for none. */
+  reservedConcurrency: string;
+  environment: EnvironmentRow[];
+}
+
+type Change = Omit<Parameters<typeof api.lambdaBuilderUpdateFunctionSettings>[0], 'functionName' | 'region'>;
+
+interface Read {
+  data: { settings: FunctionSettings };
+  refetch: (options: { cancelRefetch: boolean }) => Promise<unknown>;
+}
+
+/** What the user edits of a function's settings. Only that is sent, with the revision of what they have seen. */
+export function useSettingsEdits(functionArn: string, { data, refetch }: Read) {
+  const [draft, setDraft] = useState<{ edits: Partial<TypedSettings>; seen?: FunctionSettings }>({
+    edits: {},
+  });
+  const { edits, seen = data.settings } = draft;
+  const update = useChange({
+    request: (change: Change) =>
+      api.lambdaBuilderUpdateFunctionSettings({
+        functionName: functionArn,
+        region: functionPlaceOf(functionArn).region,
+        ...change,
+      }),
+    reason: 'Update failed',
+    touches: () => [functionKey(functionArn)],
+  });
+  const saveEdits = async (change: Change, rest: Partial<TypedSettings>) => {
+    await update(change);
+    // It is being read again already.
+    await refetch({ cancelRefetch: false });
+    setDraft({ edits: rest });
+  };
+  const saving = useSettingChange(
+    async () => {
+      const { reservedConcurrency: typedConcurrency, ...others } = edits;
+      const { reservedConcurrency, ...change } = changeOf(edits, seen);
+      // AWS takes these apart, and may refuse the second.
+      if (Object.keys(others).length > 0)
+        await saveEdits(
+          { ...change, revisionId: seen.revisionId },
+          typedConcurrency === undefined ? {} : { reservedConcurrency: typedConcurrency },
+        );
+      if (reservedConcurrency !== undefined) await saveEdits({ reservedConcurrency }, {});
+      setDraft({ edits: {} });
+      return { title: 'Saved', message: 'Function settings updated' };
+    },
+    { title: 'Update failed', permission: 'lambda:UpdateFunctionConfiguration' },
+  );
+  return {
+    values: { ...typed(seen), ...edits },
+    change: (changes: Partial<TypedSettings>) => setDraft({ seen, edits: { ...edits, ...changes } }),
+    isEdited: Object.keys(edits).length > 0,
+    saving,
+  };
+}
+
+function typed(settings: FunctionSettings): TypedSettings {
+  const { memorySize = 128, timeout = 3, ephemeralStorageMb, reservedConcurrency, environment } = settings;
+  return {
+    memorySize: String(memorySize),
+    timeout: String(timeout),
+    ephemeralStorageMb: String(ephemeralStorageMb),
+    reservedConcurrency: String(reservedConcurrency ?? ''),
+    environment: Object.entries(environment).map(([key, value]) => ({ key, value })),
+  };
+}
+
+/** What differs from what was seen. */
+function changeOf(edits: Partial<TypedSettings>, seen: FunctionSettings): Change {
+  const before = typed(seen);
+  const numberOf = (name: Exclude<keyof TypedSettings, 'environment'>) => {
+    const text = edits[name];
+    return text === undefined || text === before[name] ? undefined : Number(text);
+  };
+  const variables = edits.environment
+    ?.map(({ key, value }) => [key.trim(), value] as const)
+    .filter(([key]) => key !== '');
+  const reservedConcurrency = numberOf('reservedConcurrency');
+  return {
+    memorySize: numberOf('memorySize'),
+    timeout: numberOf('timeout'),
+    ephemeralStorageMb: numberOf('ephemeralStorageMb'),
+    environment: variables && Object.fromEntries(variables),
+    reservedConcurrency:
+      reservedConcurrency !== undefined && !edits.reservedConcurrency?.trim() ? null : reservedConcurrency,
+  };
+}

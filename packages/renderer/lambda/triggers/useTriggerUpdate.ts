@@ -1,0 +1,44 @@
+import type { DirectTrigger } from '@corvane/bridge/lambda/triggers.ts';
+import { useState } from 'react';
+import { RequestFailure } from '../../answers/answerOf.ts';
+import { useSettingChange } from '../../bucket-settings/index.ts';
+import { useChange } from '../../requests/index.ts';
+import { functionPlaceOf } from '../functionPlace.ts';
+
+type Wanted = Pick<DirectTrigger, 'events' | 'prefix' | 'suffix'>;
+
+/** Changes a trigger of a bucket as the user has seen it. */
+export function useTriggerUpdate(bucketName: string, seen: DirectTrigger, onSaved: () => void) {
+  /** Which other notifications are in the way. */
+  const [conflict, setConflict] = useState('');
+  const update = useChange({
+    request: ({ events, prefix, suffix }: Wanted) =>
+      api.lambdaBuilderUpdateS3TriggerConfig({
+        bucketName,
+        triggerId: seen.id,
+        region: functionPlaceOf(seen.functionArn).region,
+        events,
+        prefix: prefix || undefined,
+        suffix: suffix || undefined,
+        seen,
+      }),
+    reason: 'Failed to update trigger',
+    touches: () => [['eventNotifications', bucketName]],
+  });
+  const saving = useSettingChange(
+    async (wanted: Wanted) => {
+      setConflict('');
+      try {
+        await update(wanted);
+      } catch (error) {
+        if (!(error instanceof RequestFailure && error.code === 'TRIGGER_CONFLICT')) throw error;
+        setConflict(error.message);
+        return undefined;
+      }
+      onSaved();
+      return { title: 'Updated', message: 'Trigger configuration updated' };
+    },
+    { title: 'Failed', permission: 's3:PutBucketNotification' },
+  );
+  return { ...saving, conflict, clearConflict: () => setConflict('') };
+}
