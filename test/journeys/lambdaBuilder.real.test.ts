@@ -142,13 +142,16 @@ it.each(['Direct S3 notification', 'EventBridge rule', 'SQS buffer'])(
     await builder.getByRole('button', { name: 'Process 41 object(s)' }).click();
     await approveCosts(page);
     await expect.poll(() => aws.requests(isCall).length, { timeout: 20_000 }).toBe(20);
+    // Whoever has closed the builder finds it again. The dialog has a button of this name in its corner, too.
+    await builder.getByRole('button', { name: 'Close' }).last().click();
+    await builder.waitFor({ state: 'detached' });
+    await openBuilder(Bucket, 'us-east-1');
+    await builder.getByText(/^Sent \d+ of 41$/).waitFor();
     await builder.getByRole('button', { name: 'Stop', exact: true }).click();
     await builder.getByRole('button', { name: 'Stopping…' }).waitFor();
     stopped.resolve();
-    await builder.getByText('Stopped after 20 invocation(s).').waitFor();
-    // The dialog has a button of this name in its corner, too.
-    await builder.getByRole('button', { name: 'Close' }).last().click();
-    await builder.waitFor({ state: 'detached' });
+    await builder.getByRole('list', { name: 'Running backfills' }).waitFor({ state: 'detached' });
+    expect(aws.requests(isCall)).toHaveLength(20);
   },
 );
 

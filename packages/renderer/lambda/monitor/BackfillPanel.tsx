@@ -8,6 +8,7 @@ import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.t
 import { functionPlaceOf } from '../functionPlace.ts';
 import { BackfillProgress } from './BackfillProgress.tsx';
 import { isRunning, useBackfillRun } from './backfillRuns.ts';
+import { StopBackfill } from './StopBackfill.tsx';
 import { useBackfill } from './useBackfill.ts';
 
 interface Props {
@@ -100,14 +101,7 @@ export function BackfillPanel({
       {run && <BackfillProgress progress={run} count={counted?.count} />}
       <div className="flex flex-wrap gap-2">
         {running ? (
-          <Button
-            variant="outline"
-            loading={stop.isPending || stopped === running.backfillId}
-            loadingText="Stopping…"
-            onClick={() => stop.run(running.backfillId)}
-          >
-            Stop
-          </Button>
+          <StopBackfill backfillId={running.backfillId} stop={stop} stopped={stopped} />
         ) : (
           <>
             <Button

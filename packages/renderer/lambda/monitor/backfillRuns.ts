@@ -25,6 +25,13 @@ export function useBackfillRun(functionArn: string, bucketName: string): Backfil
   return useStore(runs, (all) => all.get(placeOf(functionArn, bucketName)));
 }
 
+/** The backfills from a bucket that run, whichever functions they are for. */
+export function useRunningBackfills(bucketName: string): BackfillProgress[] {
+  useEffect(followAll, []);
+  const all = useStore(runs);
+  return [...all.values()].filter((run) => run.asked.bucketName === bucketName && isRunning(run));
+}
+
 export function isRunning({ phase }: BackfillProgress): boolean {
   return phase === 'listing' || phase === 'invoking';
 }

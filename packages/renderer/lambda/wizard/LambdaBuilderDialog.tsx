@@ -23,6 +23,7 @@ import { buildDeployRequest } from '../deployment/buildDeployRequest.ts';
 import { LambdaDeployStep } from '../deployment/LambdaDeployStep.tsx';
 import { useDeployment } from '../deployment/useDeployment.ts';
 import { lambdaBuilderStepLabels } from '../form/optionTables.ts';
+import { RunningBackfills } from '../monitor/RunningBackfills.tsx';
 import { existingRoleError } from '../roles/roleChoice.ts';
 import { SimulationPanel } from '../simulation/SimulationPanel.tsx';
 import { ConfigureStep } from '../steps/ConfigureStep.tsx';
@@ -128,6 +129,7 @@ function Builder({ open, onOpenChange, bucketName, region, template }: Props & {
       >
         <Header bucketName={bucketName} />
         <StepIndicator step={step} isLocked={isDeploying} onChoose={builder.goToStep} />
+        {step !== 'deploy' && <RunningBackfills bucketName={bucketName} />}
         <div className="flex min-h-0 flex-1">
           {/* What is new begins at its top. */}
           <ToolDialogBody key={`${step}-${isDeploying}-${deployment.isDone}`} className="@container">
