@@ -14,9 +14,9 @@ export const accessPoints: DocsPageText = {
       content: 'Whether it is open to the internet or to one network only cannot be changed later.',
       steps: [
         'Choose “Advanced features” in the menu “More”, and open the tab “Access Pts”.',
-        'Press the button for a new one, and type a name.',
+        'Press “Create”, and type a name.',
         'Type a “VPC ID (optional)” to let in that network only.',
-        'Press “Create”, and write its policy.',
+        'Press “Create” below, and write its policy.',
       ],
     },
     {

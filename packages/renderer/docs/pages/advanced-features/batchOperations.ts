@@ -18,7 +18,7 @@ export const batchOperations: DocsPageText = {
       heading: 'Making a Job',
       content: 'Nothing runs before you have confirmed it a second time.',
       steps: [
-        'Choose “Batch Operations” in the menu “More”.',
+        'Choose “Advanced features” in the menu “More”, and open the tab “Batch”.',
         'Press “New job” and choose the operation.',
         'Name the list, the role and the bucket for the report.',
         'Press “Review exact job”.',

@@ -15,16 +15,17 @@ export const crossBucketOps: DocsPageText = {
       steps: [
         'Choose a place on each side.',
         'Press “Dry-run compare”.',
-        'Press “Verify content checksums” if size and date are not enough for you. That downloads the files.',
+        'If size and date are not enough for you, press “Verify content checksums”. That downloads the files, and needs a folder of this computer on one side.',
       ],
     },
     {
       heading: 'Making Them Alike',
-      content: '“Update” copies what is new or newer. “Mirror” also deletes what only the target has.',
+      content:
+        'With a folder of this computer on one side, “Apply update” copies what is new or newer, and “Mirror target” also deletes what only the target has. The right side is the target.',
       steps: [
-        'Choose “Update” or “Mirror”.',
-        'Read how much would be copied and deleted.',
-        'Apply it within 15 minutes. After that, compare again.',
+        'Read how much each of the two would copy, replace and delete.',
+        'Press “Apply update” or “Mirror target” within 15 minutes. After that, compare again.',
+        'Between two buckets, select what you want on one side instead, and press “Copy”.',
       ],
       tips: [
         'What changes between the comparison and the copy is left alone.',

@@ -26,7 +26,7 @@ export const crossProfileTransfer: DocsPageText = {
     {
       heading: 'Migrate a Bucket',
       content:
-        '“Migrate bucket to profile” sends everything, and deletes the old bucket at the end if you want that. Its policy, notifications and other settings do not come along.',
+        '“Migrate bucket to profile” sends everything, and deletes the old bucket at the end if you want that. Versioning, lifecycle rules, tags and some other settings come along, its policy and notifications do not.',
     },
     {
       heading: 'Compare & Sync',

@@ -17,7 +17,7 @@ export const externalProtocols: DocsPageText = {
         'Choose the “Protocol”, and fill in the address and your name there.',
         'Press “Test connection”.',
         'Choose an empty folder.',
-        'Press “Mount tested connection”.',
+        'Press “Mount remote”.',
       ],
     },
     {

@@ -17,7 +17,7 @@ export const s3CompatibleConnections: DocsPageText = {
     {
       heading: 'Provider Capability Matrix',
       content:
-        'Each provider lacks something. The table says what works, what works in part, and what its makers do not tell. What is missing there is left out of the menus, or says why.',
+        'Each provider lacks something. Type “What S3-compatible storage supports” in the command palette, and a table says what works, what works in part, and what its makers do not tell. What is missing there is left out of the menus, or says why.',
     },
     {
       heading: 'Checksums',

@@ -12,7 +12,7 @@ export const s3TimeMachine: DocsPageText = {
     {
       heading: 'Finding the Moment',
       content:
-        '“Recent S3 change windows” shows when much was changed or deleted. The moment right before that is the one you want.',
+        '“Recent change windows” shows when much was changed or deleted. The moment right before that is the one you want.',
     },
     {
       heading: 'Bringing It Back',

@@ -7,7 +7,7 @@ export const secureSharingUploadRequests: DocsPageText = {
     {
       heading: 'Sending Files',
       content:
-        '“Share link” in the menu of a file makes a link that works for up to seven days. Corvane remembers for whom it was, and never the link itself.',
+        '“Share link” in the Inspector of a file makes a link that works for up to seven days. Corvane remembers for whom it was, and never the link itself.',
       tips: ['Forgetting an entry of that list does not stop the link.'],
     },
     {

@@ -12,7 +12,7 @@ export const securityControlCenter: DocsPageText = {
     {
       heading: 'What to Do With It',
       content:
-        'A number in red leads to the scanner. Close what is public by mistake first, and ask afterwards how it came about.',
+        'If a number is red, open “Security scan” in the menu “More” of the bucket. Close what is public by mistake first, and ask afterwards how it came about.',
     },
     {
       heading: 'What It Does Not Replace',

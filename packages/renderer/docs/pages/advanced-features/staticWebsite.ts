@@ -14,9 +14,9 @@ export const staticWebsite: DocsPageText = {
       content: '“Enable Static Website Hosting” does all of it when you create the bucket.',
       steps: [
         'Press “Create New Bucket”.',
-        'Switch on “Enable Static Website Hosting”.',
+        'Open “Static Website”, and switch on “Enable Static Website Hosting”.',
         'Name the “Index Document”, usually index.html, and one for errors.',
-        'Press “Create Bucket”, and upload your pages.',
+        'Press “Create Bucket”, confirm that all may read it, and upload your pages.',
       ],
     },
     {

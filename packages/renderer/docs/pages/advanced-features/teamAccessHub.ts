@@ -7,7 +7,7 @@ export const teamAccessHub: DocsPageText = {
     {
       heading: 'What It Is For',
       content:
-        'A new colleague is to work where you do. The “Team access hub” in Operate writes a text with the account, the Region, the bucket and a link, ready to be sent.',
+        'A new colleague is to work where you do. The “Team access hub” in Operate writes a text with the account, the Region, the bucket and a link, ready to be sent. It is about a saved profile, so save yours first.',
     },
     {
       heading: 'What Is Not in It',

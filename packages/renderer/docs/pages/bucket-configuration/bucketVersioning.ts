@@ -15,7 +15,7 @@ export const bucketVersioning: DocsPageText = {
       steps: [
         'Choose “Settings” in the menu “More” of the object browser.',
         'Open the tab “Versioning”.',
-        'Switch it on, and confirm.',
+        'Switch on “Bucket Versioning”.',
       ],
     },
     {
@@ -26,12 +26,12 @@ export const bucketVersioning: DocsPageText = {
     {
       heading: 'Undelete a File',
       content:
-        'A deleted file is only hidden by a delete marker. Remove the marker, and the file is back. Time Travel does the same for whole folders.',
+        'A deleted file is only hidden by a delete marker. Press “Remove delete marker” in the tab “Versioning”, and the file is back. Time Travel does the same for whole folders.',
     },
     {
       heading: 'Comparing Versions',
       content:
-        'Tick two versions and press “Compare”. Texts are shown side by side, with what has changed. Both are downloaded for that.',
+        'Choose “View versions” in the menu of a file, tick two and press “Compare”. You see how they differ in size and class. For texts, “Fetch and compare” downloads both and shows the changed lines.',
       tips: ['A delete marker has nothing to compare.'],
     },
     {

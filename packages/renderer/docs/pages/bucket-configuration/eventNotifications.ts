@@ -14,10 +14,10 @@ export const eventNotifications: DocsPageText = {
       content: 'The receiver must exist, and must let S3 in.',
       steps: [
         'Choose “Settings” in the menu “More”, and open the tab “Notifications”.',
-        'Press “Add”.',
+        'Press “Add Notification”.',
         'Choose the “Destination Type” and paste its ARN.',
         'Choose the events.',
-        'Narrow it down with “Prefix Filter” and “Suffix Filter”.',
+        'Narrow it down with “Prefix Filter” and “Suffix Filter”, and press “Add Notification” below.',
       ],
     },
     {

@@ -17,7 +17,7 @@ export const intelligentTiering: DocsPageText = {
         'Choose “Advanced features” in the menu “More”.',
         'Open the tab “Tiering”.',
         'Press “Add”, and name the configuration.',
-        'Enter after how many days without a reader a file goes to the archive.',
+        'Enter after how many days without a reader a file goes to each archive, and press “Add” below.',
       ],
     },
     {

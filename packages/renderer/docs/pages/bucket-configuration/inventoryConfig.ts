@@ -14,9 +14,9 @@ export const inventoryConfig: DocsPageText = {
       content: 'The first report comes within two days.',
       steps: [
         'Choose “Settings” in the menu “More”, and open the tab “Inventory”.',
-        'Add a configuration and name it.',
+        'Press “Add Configuration”, and name it.',
         'Name the bucket that gets the reports.',
-        'Choose CSV or Parquet: ORC cannot be indexed.',
+        'Choose CSV or Parquet, as ORC cannot be indexed, and press “Add Configuration” below.',
       ],
     },
   ],

@@ -22,7 +22,7 @@ export const metricsAnalytics: DocsPageText = {
     {
       heading: 'Who Reads What',
       content:
-        'Storage class analysis watches for at least 30 days which files are still read, and by that tells from which age a cheaper class pays off. It is billed by the number of files.',
+        'Corvane cannot tell that. AWS can, by storage class analysis, which you switch on in its console: it watches for at least 30 days which files are still read, and is billed by their number.',
     },
   ],
   relatedPages: ['bucket-cost', 'inventory-config'],

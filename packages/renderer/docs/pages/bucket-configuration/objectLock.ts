@@ -11,12 +11,12 @@ export const objectLock: DocsPageText = {
     },
     {
       heading: 'Locking New Files by Themselves',
-      content: 'Begin with few days, and with Governance.',
+      content: 'The bucket needs versioning first. Begin with few days, and with Governance.',
       steps: [
         'Choose “Advanced features” in the menu “More”, and open the tab “Lock”.',
         'Press “Configure”.',
-        'Choose the mode and how long.',
-        'Read the question, and type what it asks for.',
+        'Choose the mode and how long, and press “Save”.',
+        'Read the question, and press “Switch on Object Lock”.',
       ],
     },
     {

@@ -16,7 +16,7 @@ export const replicationRules: DocsPageText = {
         'Choose “Settings” in the menu “More”, and open the tab “Replication”.',
         'Press “Add Rule”.',
         'Paste the ARN of the role, and name the destination.',
-        'Add a prefix if it is not for all files.',
+        'Add a prefix if it is not for all files, and press “Add Rule” below.',
       ],
     },
     {

@@ -16,7 +16,7 @@ export const serverAccessLogging: DocsPageText = {
         'Choose “Advanced features” in the menu “More”, and open the tab “Logging”.',
         'Press “Enable”.',
         'Name the bucket for the logs, and a folder.',
-        'Let Corvane add the permission that S3 needs there.',
+        'Let Corvane add the permission that S3 needs there, and press “Save”.',
       ],
       tips: ['Never log into the same bucket: each log would cause the next one.'],
     },

@@ -28,20 +28,20 @@ export const managingDistributions: DocsPageText = {
       steps: [
         'Press “Manage” and choose “Disable”.',
         'Wait until it is “Deployed” again.',
-        'Choose “Delete distribution”.',
+        'Press “Manage”, choose “Delete”, and press “Delete distribution”.',
       ],
       tips: ['Point your domain elsewhere first, or visitors meet an error.'],
     },
     {
       heading: 'Configuration & History',
       content:
-        'The whole configuration as AWS has it, to be changed as text, and the latest invalidations. If somebody else saves meanwhile, yours is refused, and theirs stays.',
+        '“Configuration & history” shows the whole configuration as AWS has it, to be changed as text, and the latest invalidations. If somebody else saves meanwhile, yours is refused, and theirs stays.',
       tips: ['Copy the text to a file before a larger change. It is your way back.'],
     },
     {
       heading: 'Specialist Controls',
       content:
-        'Firewalls, cache policies, headers, real-time logs and staged changes. You choose among what the account has, or make new ones, and confirm all of it at once.',
+        'Firewalls, cache policies, headers, real-time logs and staged changes stand below the configuration. You choose among what the account has, or make new ones, and review each change before it is made.',
     },
     {
       heading: 'S3 Site Doctor',

@@ -7,7 +7,7 @@ export const cliIntegration: DocsPageText = {
     {
       heading: 'Overview',
       content:
-        'A terminal for the commands of AWS, signed in as the profile that you are in. Press the three dots in the top bar and choose “AWS CLI”. The AWS CLI has to be installed.',
+        'A terminal for the commands of AWS, signed in as the profile that you are in. Press the three dots in the top bar and choose “AWS CLI”. It needs the AWS CLI, version 2.32 or newer.',
     },
     {
       heading: 'Templates',
@@ -15,14 +15,14 @@ export const cliIntegration: DocsPageText = {
       steps: [
         'Choose an “Operation Template”.',
         'Fill in the fields. The command below changes with them.',
-        'Press “Run Command”.',
+        'Press “Run Command”, and go through the review.',
       ],
       tips: ['“Copy Command” takes it along to your own terminal.'],
     },
     {
       heading: 'Commands of Your Own',
       content:
-        'Type them under “Custom Command”. Corvane reads what a command would do, and asks before it changes anything. Only aws commands run here, and no others of your system.',
+        'Type them under “Custom Command”. Corvane says what each command would do, and runs none before you agree. Only aws commands run here, and no others of your system.',
       tips: ['Add --dryrun to copies and deletions, and see what they would do.'],
     },
     {

@@ -21,7 +21,7 @@ export const codeExecution: DocsPageText = {
     {
       heading: 'What It Can Reach',
       content:
-        'Only what it needs: your bucket, and a folder of its own that is emptied afterwards. It sees neither your files nor your environment. On Linux that takes the program bubblewrap.',
+        'At AWS, all that your profile may. On this computer, JavaScript and TypeScript get only a folder of their own, which is emptied afterwards. Python, Go, Java, Rust and C# can do there what you can: run only what you trust.',
     },
     {
       heading: 'Output',
@@ -29,7 +29,7 @@ export const codeExecution: DocsPageText = {
     },
     {
       heading: 'Limits',
-      content: 'It ends after half a minute unless you allow more, and when you close Corvane.',
+      content: 'It is ended after 5 minutes, or 10 in Go, Java, Rust and C#, and when you close Corvane.',
       tips: ['For long work take the AWS CLI, or a function.'],
     },
   ],

@@ -16,13 +16,15 @@ export const s3Diff: DocsPageText = {
         'Choose “Developer tools” in the menu “More”, and there “Diff Tool”.',
         'Choose “Object Diff” or “Bucket Diff”.',
         'Name both sides.',
-        'Press “Load” on each, or “Compare”.',
+        'Objects have to be loaded first: press “Load” on each. Then press “Compare”.',
       ],
     },
     {
       heading: 'What It Compares',
       content: 'Objects are compared line by line, buckets by names and sizes.',
-      tips: ['Same name and size is no proof of the same content. “Two-Pane Sync” can compare checksums.'],
+      tips: [
+        'Same name and size is no proof of the same content. Between a folder of this computer and a bucket, “Two-Pane Sync” can compare checksums.',
+      ],
     },
   ],
   relatedPages: ['bucket-versioning', 'previewing'],

@@ -11,10 +11,10 @@ export const s3UriBuilder: DocsPageText = {
     },
     {
       heading: 'Building One',
-      content: 'What you have selected is filled in.',
+      content: 'The bucket and its Region are filled in.',
       steps: [
         'Choose “Developer tools” in the menu “More”, and there “URI Builder”.',
-        'Correct the fields.',
+        'Type the path of the file under “Object Key”.',
         'Copy the line that you need.',
       ],
       tips: ['In a policy, use the ARN, and add /* for all files of a bucket.'],
@@ -22,7 +22,7 @@ export const s3UriBuilder: DocsPageText = {
     {
       heading: 'What an Address Does Not Do',
       content: 'It opens nothing. A web address of a private file answers with “403”.',
-      tips: ['To let somebody in for a while, use “Share link”.'],
+      tips: ['To let somebody in for a while, use “Share link” in the Inspector.'],
     },
   ],
   relatedPages: ['presigned-urls', 'code-generation'],

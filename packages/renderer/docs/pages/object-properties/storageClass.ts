@@ -18,16 +18,17 @@ export const storageClass: DocsPageText = {
     {
       heading: 'Storage Class Analyzer',
       content:
-        'Press the three dots beside the bucket, choose “Storage Class” and press “Run analysis”. You see how much lies in which class. It lists the bucket, which is a request for every 1,000 files.',
+        'Press the three dots beside the bucket, choose “Storage Class” and press “Run analysis”. You see how much lies in which class, for the first 10,000 files. That takes a request for every 1,000.',
     },
     {
       heading: 'Changing Storage Class',
-      content: 'Every file in the bucket is copied onto itself, and each copy is a request.',
+      content:
+        'The files of the bucket are copied onto themselves, and each copy is a request. One run takes up to 100,000 files, and none above 5 GB.',
       steps: [
         'Open the tab “Bulk Transition” in the same dialog.',
         'Choose the “Target Storage Class”.',
         'Read what it would cost, and how long it binds you.',
-        'Start it. You can close the dialog meanwhile.',
+        'Press “Apply Transition”. You can close the dialog meanwhile.',
       ],
       tips: ['Moved files count as new: rules that go by age begin to count again.'],
     },
