@@ -24,7 +24,7 @@ export function DocsNav({ parts, activePageId, onSelectPage }: Props) {
       {parts.map(({ title, index, pages }) => {
         const isOpen = open.includes(index);
         return (
-          <div key={index}>
+          <div key={index} className="min-w-0">
             <button
               type="button"
               aria-expanded={isOpen}

@@ -1,10 +1,13 @@
 import { ArrowLeft, Command, Link2 } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { Badge, Button } from '../ui/index.ts';
+import { useStore } from 'zustand';
+import { Badge, Button, InlineNotice, NoticeButton } from '../ui/index.ts';
 import {
   type CatalogEntry,
   featureCatalog,
   inspectorStore,
+  interfaceModeStore,
+  isCatalogEntryVisible,
   setPendingPaletteQuery,
 } from '../window/index.ts';
 import type { DocsPageRecord, DocsSection } from './docsPage.ts';
@@ -25,7 +28,8 @@ export const catalogEntriesForDocsPage = (id: string): CatalogEntry[] =>
 
 /** One page, with the commands that it is about. */
 export function DocsPage({ page, allPages, onBack, onNavigate }: Props) {
-  const commands = catalogEntriesForDocsPage(page.id).slice(0, mostCommands);
+  const entries = catalogEntriesForDocsPage(page.id);
+  const commands = entries.slice(0, mostCommands);
   const related = page.relatedPages.flatMap((id) => allPages.find((each) => each.id === id) ?? []);
   return (
     <article className="mx-auto grid max-w-3xl gap-7">
@@ -77,7 +81,20 @@ export function DocsPage({ page, allPages, onBack, onNavigate }: Props) {
           </div>
         </Block>
       )}
+      <HiddenNotice entries={entries} />
     </article>
+  );
+}
+
+/** Says why a step may name something that the user does not see. It stays in sight, as a link may lead to any section. */
+function HiddenNotice({ entries }: { entries: readonly CatalogEntry[] }) {
+  const state = useStore(interfaceModeStore);
+  if (entries.every((entry) => isCatalogEntryVisible(state, entry))) return null;
+  return (
+    <InlineNotice className="sticky -bottom-4 shadow-menu">
+      You see Essentials, whose menus leave out some of what this page names.
+      <NoticeButton onClick={state.showEverything}>Show everything</NoticeButton>
+    </InlineNotice>
   );
 }
 

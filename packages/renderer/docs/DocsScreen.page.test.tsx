@@ -1,8 +1,8 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { expectAccessible } from '../testing/index.ts';
-import { inspectorStore, takePendingPaletteQuery } from '../window/index.ts';
+import { inspectorStore, interfaceModeStore, takePendingPaletteQuery } from '../window/index.ts';
 import { DocsScreen } from './DocsScreen.tsx';
 
 const heading = (name: string) => page.getByRole('heading', { name, exact: true });
@@ -44,6 +44,22 @@ test('a page is found and opened by keyboard, and a command of it in the palette
   await page.getByRole('button', { name: /^Log out/ }).click();
   expect(inspectorStore.getState().paletteOpen).toBe(true);
   expect(takePendingPaletteQuery()).toBe('Log out');
+});
+
+test('a page says that Essentials hides what it names, and brings that back', async () => {
+  const before = interfaceModeStore.getState();
+  onTestFinished(() => void interfaceModeStore.setState(before, true));
+  before.applySelection({ useCases: ['files'], showEverything: false });
+  const screen = await render(<DocsScreen initialPageId="bucket-policy" request={1} />);
+  const showEverything = page.getByRole('button', { name: 'Show everything' });
+  await showEverything.click();
+  await expect.element(showEverything).not.toBeInTheDocument();
+
+  interfaceModeStore.getState().enableEssentials();
+  await expect.element(showEverything).toBeVisible();
+  await screen.rerender(<DocsScreen initialPageId="uploading" request={2} />);
+  await expect.element(heading('Uploading')).toBeVisible();
+  await expect.element(showEverything).not.toBeInTheDocument();
 });
 
 test('a narrow window has the contents in a sheet', async () => {

@@ -11,7 +11,7 @@ export const corsConfig: DocsPageText = {
     },
     {
       heading: 'Changing It',
-      content: 'The rules are JSON, and the example has all fields.',
+      content: 'The rules are JSON. Below the field stands a short example to begin with.',
       steps: [
         'Press the three dots beside the bucket and choose “Access Control”.',
         'Open the tab “CORS”.',

@@ -6,8 +6,7 @@ export const permissionDiagnostics: DocsPageText = {
   sections: [
     {
       heading: 'When to Use It',
-      content:
-        'S3 says “403” or “AccessDenied”, and not why. Choose “Explain this denial” in the message, or in the menu “More”.',
+      content: 'S3 says “403” or “AccessDenied”, and not why. Choose “Explain this denial” in the message.',
     },
     {
       heading: 'What It Looks At',

@@ -20,7 +20,7 @@ export const publicAccessBlock: DocsPageText = {
       steps: [
         'Press the three dots beside the bucket and choose “Access Control”.',
         'Open the tab “Public Access”.',
-        'Set the switches.',
+        'Tick what is to be blocked, and clear the rest.',
         'Press “Save Changes”.',
       ],
       tips: [

@@ -15,14 +15,14 @@ export const securityScanner: DocsPageText = {
       steps: [
         'Open the bucket, and choose “Security scan” in the menu “More”.',
         'Narrow it down with “Only keys that begin with”, if the bucket is large.',
-        "Switch on “Public files” to have each object's own rights looked at.",
+        "Leave “Public files” ticked to have each object's own rights looked at.",
         'Press “Start scan”. You can close the dialog meanwhile.',
       ],
     },
     {
       heading: 'What It Finds',
       content:
-        'Each finding has a file, a place in it and how bad it is. “Dismiss” is for what is meant to be so. Nothing found does not prove that there is nothing: large files and formats other than text are left out.',
+        'Each finding has a file, a place in it and how bad it is. “Dismiss” is for what is meant to be so. Nothing found does not prove that there is nothing: files over 50 MB, what follows the first megabyte of a file, and formats other than text are left out.',
     },
     {
       heading: 'Mending',

@@ -19,8 +19,8 @@ export const accessKeysAuth: DocsPageText = {
         'Type a “Profile Name” that tells you later whose keys they are.',
         'Paste the “AWS Access Key ID” and the “AWS Secret Access Key”.',
         'Paste the “AWS Session Token (Optional)” if the keys are temporary ones.',
-        'Choose the “AWS Region” that you work in most.',
-        'Press “Create profile”, then choose the new profile in the menu of profiles.',
+        'Type the “AWS Region” that you work in most, such as us-east-1.',
+        'Press “Create profile”. Corvane signs you in with it at once.',
       ],
     },
     {

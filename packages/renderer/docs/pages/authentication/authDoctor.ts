@@ -16,7 +16,7 @@ export const authDoctor: DocsPageText = {
         'Where the keys come from, and whether they are complete.',
         'Whether the session has ended.',
         'Whether AWS or your server accepts them.',
-        'Whether the clock of this computer is right. More than some minutes off, and every request is refused.',
+        'Whether the clock of this computer is right. Five minutes off, and every request is refused.',
         'Whether the server is found at all.',
         'Whether its certificate is trusted.',
         'Whether a proxy stands in between.',

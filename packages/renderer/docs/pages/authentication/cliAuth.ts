@@ -35,7 +35,7 @@ export const cliAuth: DocsPageText = {
         'If no browser opens, press “Copy authorization URL” and paste the address into one.',
         'If Corvane still waits though you are done, press “Check Status Manually”.',
         'Signing in as the root user works, and Corvane warns you: make a user for yourself instead.',
-        'The clock beside the profile shows how long the session lasts, and renews it.',
+        'The clock in the tab of the account shows how long the session lasts. A click on it signs you in again.',
       ],
     },
   ],

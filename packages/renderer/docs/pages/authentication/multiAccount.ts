@@ -22,7 +22,7 @@ export const multiAccount: DocsPageText = {
     {
       heading: 'What Happens to Running Work',
       content:
-        'Transfers belong to the profile that started them. If some are running, Corvane asks whether you want to go now. They wait, and go on when you are back.',
+        'Downloads run on. Uploads, copies and moves belong to the profile that started them: they wait, and go on when you are back. Where something would stay half done, such as a deletion of many files, Corvane asks before you go.',
     },
     {
       heading: 'Starting Corvane',

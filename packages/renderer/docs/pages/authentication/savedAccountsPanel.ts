@@ -7,7 +7,7 @@ export const savedAccountsPanel: DocsPageText = {
     {
       heading: 'What It Is For',
       content:
-        'You are signed in with keys that Corvane has not saved, and want to come back tomorrow. Select a bucket, open “Advanced features” in the menu “More”, and there the saved accounts. “Save Current” keeps the present sign-in under a name of yours.',
+        'You are signed in with keys that Corvane has not saved, and want to come back tomorrow. Select a bucket, choose “Advanced features” in the menu “More”, and open the tab “Accounts”. “Save Current” keeps the present sign-in under a name of yours.',
     },
     {
       heading: 'Switching and Deleting',

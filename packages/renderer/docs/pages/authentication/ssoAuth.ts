@@ -17,7 +17,7 @@ export const ssoAuth: DocsPageText = {
         'Choose “SSO Profile”.',
         'Paste the “AWS Identity Center Start URL”.',
         'Type the “SSO Region”. It is the one of Identity Center, which need not be the one of your buckets.',
-        'Press “Continue”. Your browser opens.',
+        'Press “Continue”, then “Open Authorization Page”. Your browser opens.',
         'Compare the code in the browser with the one in Corvane, and only then allow the access.',
         'Come back, and choose the account under “Select AWS Account”.',
         'Choose what you want to be there under “Select IAM Role”.',
@@ -28,7 +28,7 @@ export const ssoAuth: DocsPageText = {
     {
       heading: 'When the Session Ends',
       content:
-        'A small clock stands beside the profile. Its colour changes before the session ends, and a click on it signs you in again, into the same profile.',
+        'A small clock stands in the tab of the account. Its colour changes five minutes before the session ends, and a click on it signs you in again, into the same profile. Going to a profile with access keys ends the session, too.',
       tips: [
         'Transfers wait for the new sign-in. They need not begin anew.',
         'If an account is missing from the list, nobody has assigned it to you. The administrator of Identity Center can.',

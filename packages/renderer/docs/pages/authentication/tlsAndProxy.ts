@@ -7,7 +7,7 @@ export const tlsAndProxy: DocsPageText = {
     {
       heading: 'A Certificate of Your Own',
       content:
-        'Your own server often has a certificate that no browser knows. Give Corvane the one of the authority that signed it, as a PEM file, under “Custom CA bundle (PEM)”. It then counts for that server only, and never for AWS.',
+        'Your own server often has a certificate that no browser knows. Choose “TLS & proxy settings” in the command palette, and give Corvane the certificate of the authority that signed it, as a PEM file, under “Custom CA bundle (PEM)”. It then counts for that server only, and never for AWS.',
     },
     {
       heading: 'Self-Signed Certificates',

@@ -7,7 +7,7 @@ export const allAccountsView: DocsPageText = {
     {
       heading: 'What It Shows',
       content:
-        'The buckets of all saved accounts in one list, each under its account. Press “All Accounts” above the list of buckets. With a single account it has nothing to add.',
+        'The buckets of all saved accounts in one list, each under its account. Press the layers above the list of buckets, “Toggle All Accounts view”. They are there once you have saved a second account.',
     },
     {
       heading: 'Working With It',

@@ -17,7 +17,7 @@ export const creatingBucket: DocsPageText = {
     {
       heading: 'What to Decide Now',
       content:
-        'Leave public access blocked: you can open it later, for a website for example. Switch on “Enable Object Versioning” for all that you cannot make again. Then what is deleted or replaced by mistake comes back. “Enable Object Lock” can never be switched off again.',
+        'Leave public access blocked: you can open it later, for a website for example. Under “Versioning and Object Lock”, switch on “Enable Object Versioning” for all that you cannot make again. Then what is deleted or replaced by mistake comes back. “Enable Object Lock” can never be switched off again.',
     },
     {
       heading: 'Names',

@@ -10,7 +10,7 @@ export const deletingBucket: DocsPageText = {
       steps: [
         'Press the three dots beside the bucket.',
         'Choose “Delete Bucket”.',
-        'If something is left in it, press “Empty first…” and come back.',
+        'If something is left in it, press “Empty first…”, and begin again once it is empty.',
         'Press “Delete”.',
       ],
     },

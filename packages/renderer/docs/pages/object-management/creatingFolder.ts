@@ -7,7 +7,7 @@ export const creatingFolder: DocsPageText = {
     {
       heading: 'Making One',
       content:
-        'Choose “New folder” in the menu “More” of the object browser. You rarely need to: uploading a file to a new path makes its folder, too.',
+        'Press “New folder” above the list. You rarely need to: uploading a file to a new path makes its folder, too.',
     },
     {
       heading: 'What It Is',

@@ -12,7 +12,7 @@ export const deletingObjects: DocsPageText = {
     {
       heading: 'Batch Deletion',
       content:
-        'Tick what is to go and press “Delete” above the list. For a folder, Corvane counts what is in it first. Deletion itself is free.',
+        'Tick what is to go and press “Delete” below the list. For a folder, Corvane counts what is in it first. Deletion itself is free.',
       tips: [
         'If some objects could not be deleted, the message names the first one and the reason. The rest stays selected.',
         'To make room, delete old versions as well: a lifecycle rule does that.',
@@ -21,7 +21,7 @@ export const deletingObjects: DocsPageText = {
     {
       heading: 'Taken Back Within Minutes',
       content:
-        'Operate lists your latest changes under “Guardrails”. In a bucket with versions, “Undo” there takes back a deletion, and leaves alone what others have written since.',
+        'Operate lists your changes of the last half hour under “Guardrails”. In a bucket with versions, “Undo” there takes back a deletion, and leaves alone what others have written since.',
     },
   ],
   relatedPages: ['bucket-versioning', 'bulk-object-actions', 'emptying-bucket'],

@@ -7,12 +7,12 @@ export const downloading: DocsPageText = {
     {
       heading: 'One File',
       content:
-        'Point at a row and press the arrow, then say where the file goes. A download that breaks off goes on where it stopped, as long as the file in the bucket is still the same.',
+        'Point at a row, press the arrow, agree to the cost and say where the file goes. A download that breaks off goes on where it stopped, as long as the file in the bucket is still the same.',
     },
     {
       heading: 'What It Costs',
       content:
-        'AWS bills data that leaves it for the internet, after a free amount each month. Files in the cheaper classes cost extra for each gigabyte that you read. Corvane says so before large or expensive downloads.',
+        'AWS bills data that leaves it for the internet, after a free amount each month. Files in the cheaper classes cost extra for each gigabyte that you read. Corvane says so before each download.',
     },
     {
       heading: 'Archived Files',

@@ -10,7 +10,7 @@ export const editInPlace: DocsPageText = {
         '“Edit in local app” fetches the file and opens it in the program that your computer uses for it. Each save there goes back to the bucket by itself. Files up to 1 GB can be edited so.',
       steps: [
         'Open the menu of a file and choose “Edit in local app”.',
-        'Read what each save will do, and go on.',
+        'Read what each save will do, tick that you have, and go on.',
         'Work and save as always.',
         'Stop the session in “Transfers” when you are done.',
       ],

@@ -8,10 +8,10 @@ export const presignedUrls: DocsPageText = {
       heading: 'Generating a URL',
       content: 'The link lets anyone download this one file, without an account, until it expires.',
       steps: [
-        'Open the menu of a file and choose “Share link”.',
+        'Open the Inspector, click a file and press the chain, “Share link”.',
         'Type how long it is to work, in minutes.',
         'Note for whom it is, for your own list.',
-        'Press “Generate URL” and send it.',
+        'Press “Generate URL”, copy the link and send it.',
       ],
     },
     {

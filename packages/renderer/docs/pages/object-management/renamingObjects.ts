@@ -14,10 +14,10 @@ export const renamingObjects: DocsPageText = {
       content:
         'A folder of 10,000 files is 10,000 copies. You see their number and cost before anything begins.',
       steps: [
-        'Open the folder.',
-        'Choose “Rename or move folder” in the menu “More”.',
+        'Go to where you see the folder in the list.',
+        'Point at it and press “Rename or move folder”.',
         'Change the last part of the path to rename it, or all of it to move it.',
-        'Press “Review move”, and read the warnings.',
+        'Press “Review move”, read the warnings, and tick that you have.',
         'Press “Start move”. “Transfers” shows how far it is.',
       ],
     },

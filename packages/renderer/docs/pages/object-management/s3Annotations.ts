@@ -18,7 +18,7 @@ export const s3Annotations: DocsPageText = {
     {
       heading: 'Querying in Athena',
       content:
-        "With the annotation table of S3 Metadata you can ask for all annotations of a bucket in SQL. Switch it on in the bucket's settings, under “Local index”. AWS needs about an hour before a new annotation shows up there. Athena bills what each query reads.",
+        'With the annotation table of S3 Metadata you can ask for all annotations of a bucket in SQL. Choose “Settings” in the menu “More”, open the tab “Index”, and switch it on under “Live S3 Metadata”. AWS needs about an hour before a new annotation shows up there. Athena bills what each query reads.',
     },
   ],
   relatedPages: ['local-inventory-index', 'athena-workbench'],

@@ -17,7 +17,7 @@ export const splitPaneInspector: DocsPageText = {
     {
       heading: 'Policy Editor Workspace',
       content:
-        '“Side-by-side” gives the bucket policy the whole width. To its left are the paths and ARNs that you need, checks of what you have typed, and the policies that you saved before. To go back to one, choose it there and save.',
+        '“Side-by-side” in the tab “Policy” gives the bucket policy more room. To its left are the paths and ARNs that you need, checks of what you have typed, and under “History” the policies that you saved before. To go back to one, choose it there and save.',
     },
     {
       heading: 'CloudFront URLs',

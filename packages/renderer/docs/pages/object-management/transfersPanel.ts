@@ -15,7 +15,7 @@ export const transfersPanel: DocsPageText = {
         'Pause, resume, retry and cancel stand beside each. You can close Corvane at any time. What had begun waits there at the next start.',
       tips: [
         '“Clear finished” only tidies the list.',
-        'A transfer of another profile waits until you are back in that one.',
+        'An upload of another profile waits until you are back in that one.',
       ],
     },
     {

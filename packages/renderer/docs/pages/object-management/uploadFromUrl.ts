@@ -7,7 +7,7 @@ export const uploadFromUrl: DocsPageText = {
     {
       heading: 'When to Use It',
       content:
-        'The file is on the web, and you do not want to save it first. It goes through this computer into the bucket, but needs no room for the whole of it.',
+        'The file is on the web, and you do not want to save it first. Corvane fetches all of it to this computer, sends it to the bucket and removes it here. Until then it needs room on your disk.',
     },
     {
       heading: 'Doing It',

@@ -7,7 +7,7 @@ export const uploadProgress: DocsPageText = {
     {
       heading: 'The Upload List',
       content:
-        'It opens with an upload and shows each file with its speed and the time left. “Minimize” puts it away, and the uploads go on.',
+        'It opens with an upload and shows each file with its speed and the time left. “Minimize upload progress sheet” puts it away, and the uploads go on.',
     },
     {
       heading: 'Stopping and Going On',

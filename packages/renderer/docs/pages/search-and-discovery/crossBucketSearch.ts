@@ -17,15 +17,15 @@ export const crossBucketSearch: DocsPageText = {
         'Tick the profiles to search.',
         'Type at least two characters of the name.',
         'Press “Search”, and read how many requests it may take.',
-        'Press “Show in its folder” beside the right one.',
+        'Click the right file. Its folder opens.',
       ],
     },
     {
       heading: 'What It Leaves Out',
       content: 'Under the results stands what was not searched, and why.',
       tips: [
-        'A profile whose session has ended is left out. Sign in to it first.',
-        'Of each bucket without a local index only the first objects are listed.',
+        'A profile whose session has ended is left out. That of Identity Center ends when you go to a profile with access keys.',
+        'Of each bucket without a fresh local index only the first 10,000 objects are listed.',
         'Showing a file of another profile switches to that one.',
       ],
     },

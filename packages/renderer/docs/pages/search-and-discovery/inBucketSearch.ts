@@ -11,14 +11,14 @@ export const inBucketSearch: DocsPageText = {
     },
     {
       heading: 'Searching',
-      content: 'The field stands above the list of objects.',
+      content: 'It begins with the magnifying glass above the list of objects.',
       steps: [
         'Open a bucket.',
         'Press “Search in bucket”.',
         'Type a part of the name.',
         'Look at the line that says where the answer comes from.',
         'Press Enter, if that line asks you to.',
-        'Click a result to go to its folder.',
+        'Click a result. Its folder opens, with a preview of the file.',
       ],
     },
     {
