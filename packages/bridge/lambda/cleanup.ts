@@ -22,6 +22,10 @@ export interface CleanupResult {
   /** What of that is left to the user. */
   manualCleanup: ResourceOutcome[];
   rollbackStatus: 'completed' | 'incomplete';
+  /** The notifications by which the bucket called the function, and has stopped to. */
+  removedTriggerIds: string[];
+  /** Those whose functions were gone went with them, as S3 takes no change beside them. */
+  removedOrphanTriggerIds: string[];
 }
 
 /** Removing what a deploy has made. */

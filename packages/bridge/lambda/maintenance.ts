@@ -67,8 +67,10 @@ export interface FunctionSettings {
   revisionId?: string | undefined;
 }
 
-/** What starts a function besides the notifications of buckets. */
+/** What starts a function, or one of its aliases. */
 export interface FunctionTriggers {
+  /** Those that its policies let call it; missing where these may not be read. */
+  callingBuckets?: string[] | undefined;
   eventBridgeRules: {
     name?: string | undefined;
     arn?: string | undefined;

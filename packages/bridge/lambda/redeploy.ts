@@ -1,7 +1,12 @@
 import { request } from '../declare.ts';
 import type { Answer, CodedFailure } from '../failure.ts';
-import type { PackageReference, TriggerMode } from './deployParams.ts';
+import type { AccessLevel, PackageReference, TriggerMode } from './deployParams.ts';
 import type { KeyFilter } from './notificationConflicts.ts';
+
+export interface RoleRights {
+  accessLevel: AccessLevel;
+  extraActions: string[];
+}
 
 /** The settings of a function that a redeploy takes up. */
 export interface RedeployDetails {
@@ -18,6 +23,8 @@ export interface RedeployDetails {
   role: string;
   /** "existing" where the deploy has to leave the role as it is. */
   roleMode: 'create' | 'existing';
+  /** What the policy that Corvane has given the role allows; missing where it has none. */
+  rights?: RoleRights | undefined;
   layers: string[];
   ephemeralStorageMb?: number | undefined;
   vpcSubnetIds: string[];

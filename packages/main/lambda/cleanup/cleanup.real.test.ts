@@ -92,6 +92,8 @@ test('a function goes with its triggers and its own role, and nothing else', asy
     ],
     manualCleanup: [],
     rollbackStatus: 'completed',
+    removedTriggerIds: ['a', 'b'],
+    removedOrphanTriggerIds: [],
   });
   expect(await stand()).toEqual([false, false]);
   const LambdaFunctionConfigurations = before.LambdaFunctionConfigurations!.slice(2);

@@ -1,9 +1,10 @@
+import type { LambdaFunctionConfiguration } from '@aws-sdk/client-s3';
 import type { CleanupAsked, CleanupResult } from '@corvane/bridge/lambda/cleanup.ts';
 import { readNotifications } from '../../bucket-settings/index.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import { type DeployNames, deployNames, isOfFunction } from '../deploy/deployNames.ts';
 import type { HeldAws } from '../holdAws.ts';
-import { removeFunctionRoutes } from '../triggers/removeTrigger.ts';
+import { removeFunctionRoutes, triggerName } from '../triggers/removeTrigger.ts';
 import { CleanupSteps } from './cleanupSteps.ts';
 import { decideRole } from './decideRole.ts';
 import { deleteOwnedRole } from './deleteOwnedRole.ts';
@@ -39,7 +40,9 @@ export async function cleanupLambdaWorkflow(aws: HeldAws, asked: CleanupAsked): 
 
   const areRoutesGone = await steps.attempt(
     { type: 'notification', identifier: `s3://${bucketName}`, action: "Remove function's S3 notifications" },
-    () => removeRoutes(aws, asked, names),
+    async () => {
+      steps.removedTriggers = await removeRoutes(aws, asked, names);
+    },
   );
   const theFunction = { type: 'function', identifier: functionArn };
   if (!areRoutesGone) {
@@ -86,13 +89,17 @@ async function removeRoutes(
   aws: HeldAws,
   { bucketName, triggerId }: CleanupAsked,
   names: DeployNames,
-): Promise<void> {
+): Promise<CleanupSteps['removedTriggers']> {
   const { LambdaFunctionConfigurations = [] } = await readNotifications(aws.s3(), bucketName);
   const named = triggerId && LambdaFunctionConfigurations.find(({ Id }) => Id === triggerId);
   if (named && !isOfFunction(named.LambdaFunctionArn, names)) {
     throw new Error('Requested notification belongs to another function; cleanup refused');
   }
-  await removeFunctionRoutes(aws, bucketName, ({ LambdaFunctionArn }) =>
-    isOfFunction(LambdaFunctionArn, names),
-  );
+  const isOwn = ({ LambdaFunctionArn }: LambdaFunctionConfiguration) =>
+    isOfFunction(LambdaFunctionArn, names);
+  const removedOrphanTriggerIds = await removeFunctionRoutes(aws, bucketName, isOwn);
+  return {
+    removedTriggerIds: LambdaFunctionConfigurations.filter(isOwn).map(triggerName),
+    removedOrphanTriggerIds,
+  };
 }

@@ -10,6 +10,10 @@ export class CleanupSteps {
   readonly errors: string[] = [];
   readonly successes: string[] = [];
   readonly resources: ResourceOutcome[] = [];
+  removedTriggers: Pick<CleanupResult, 'removedTriggerIds' | 'removedOrphanTriggerIds'> = {
+    removedTriggerIds: [],
+    removedOrphanTriggerIds: [],
+  };
 
   /** Takes one step. What is gone already counts as removed where that is said. Answers whether the next one may follow. */
   async attempt(
@@ -63,6 +67,7 @@ export class CleanupSteps {
       resources: this.resources,
       manualCleanup: this.resources.filter(({ rollback }) => rollback !== 'completed'),
       rollbackStatus: success ? 'completed' : 'incomplete',
+      ...this.removedTriggers,
     };
   }
 }

@@ -3,6 +3,7 @@ import type { RedeployPlan } from '@corvane/bridge/lambda/redeploy.ts';
 import { triggerResourceName } from '@corvane/bridge/lambda/triggerResourceName.ts';
 import { fieldsOf } from '../../requests/isRecord.ts';
 import type { PackageStash } from '../deploy/packageStash.ts';
+import { readRole } from '../deploy/roleOfDeploy.ts';
 import { downloadPackage } from '../downloadPackage.ts';
 import type { HeldAws } from '../holdAws.ts';
 import { readZipEntries } from '../inspection/readZipEntries.ts';
@@ -10,6 +11,7 @@ import { MAX_DIRECT_ZIP_BYTES } from '../packaging/packFolder.ts';
 import { classifyRedeployPackage, redeployEntriesToDecode } from './classifyRedeployPackage.ts';
 import { inspectRedeployTarget, type RedeployTarget } from './inspectRedeployTarget.ts';
 import { RedeployRefusal } from './refusal.ts';
+import { rightsOfPolicy } from './rightsOfPolicy.ts';
 
 /** Fetches a function with all that the builder needs to change it and bring it back. */
 export async function prepareRedeploy(
@@ -19,6 +21,10 @@ export async function prepareRedeploy(
 ): Promise<RedeployPlan> {
   const { location, trigger, details } = await inspectRedeployTarget(aws, target);
   const { functionName } = details;
+  if (details.roleMode === 'create' && details.role) {
+    const { inlinePolicy } = await readRole(await aws.iam(), details.role.split('/').at(-1)!);
+    if (inlinePolicy) details.rights = rightsOfPolicy(inlinePolicy);
+  }
   if (!location) {
     throw new RedeployRefusal(`Lambda did not return a download location for ${functionName}'s package.`);
   }

@@ -53,7 +53,7 @@ export async function removeFunctionRoutes(
     );
     if (orphans.length === 0) throw error;
     await remove((entry) => orphans.some((orphan) => orphan.LambdaFunctionArn === entry.LambdaFunctionArn));
-    return orphans.map(nameOf);
+    return orphans.map(triggerName);
   }
 }
 
@@ -68,7 +68,7 @@ async function findOrphans(aws: HeldAws, entries: readonly LambdaFunctionConfigu
     } catch (error) {
       if (!hasCode(error, 'ResourceNotFoundException')) {
         throw new Error(
-          `S3 couldn't validate the bucket's other triggers, and checking ${nameOf(entry)} failed (${errorText(error)}). Nothing was changed.`,
+          `S3 couldn't validate the bucket's other triggers, and checking ${triggerName(entry)} failed (${errorText(error)}). Nothing was changed.`,
         );
       }
       orphans.push(entry);
@@ -77,5 +77,6 @@ async function findOrphans(aws: HeldAws, entries: readonly LambdaFunctionConfigu
   return orphans;
 }
 
-const nameOf = ({ Id, LambdaFunctionArn }: LambdaFunctionConfiguration) =>
+/** What a notification is told by. */
+export const triggerName = ({ Id, LambdaFunctionArn }: LambdaFunctionConfiguration) =>
   Id || LambdaFunctionArn || 'unknown';

@@ -3,26 +3,39 @@ import { isPythonRuntime, LAMBDA_RUNTIMES } from '@corvane/bridge/lambda/runtime
 import { environmentOf } from '../form/environmentOf.ts';
 import type { LambdaBuilderForm } from '../form/lambdaBuilderForm.ts';
 import { splitList } from '../form/splitList.ts';
+import { type RedeployOrigin, redeployPackageFor } from '../redeploy/loadedFunction.ts';
 import { deployRoleFields } from '../roles/roleChoice.ts';
 
 interface DeployInputs {
   code: string;
   /** The name for a new role. */
   roleName: string;
+  /** The function at AWS that the form was filled from. */
+  origin?: RedeployOrigin | undefined;
 }
 
 /** What the main process is asked to review and to deploy: the same both times, or it refuses. */
-export function buildDeployRequest(form: LambdaBuilderForm, { code, roleName }: DeployInputs): DeployParams {
+export function buildDeployRequest(
+  form: LambdaBuilderForm,
+  { code, roleName, origin }: DeployInputs,
+): DeployParams {
   const { runtime, bucketName, triggerMode } = form;
   const vpc = {
     subnetIds: splitList(form.vpcSubnetIds),
     securityGroupIds: splitList(form.vpcSecurityGroupIds),
   };
+  const deployed = redeployPackageFor(origin, form);
+  // What was shown and then removed has to be named: a deployment leaves what it is not told of.
+  const isShown = origin?.functionName === form.functionName;
   const params: DeployParams = {
     functionName: form.functionName,
     runtime,
-    handler: LAMBDA_RUNTIMES.find((each) => each.runtime === runtime)?.handler ?? 'index.handler',
+    handler:
+      deployed?.handler ??
+      LAMBDA_RUNTIMES.find((each) => each.runtime === runtime)?.handler ??
+      'index.handler',
     code,
+    redeployPackage: deployed && { id: deployed.id, sha256: deployed.sha256 },
     ...deployRoleFields(form, roleName),
     bucketName,
     region: form.region,
@@ -52,12 +65,17 @@ export function buildDeployRequest(form: LambdaBuilderForm, { code, roleName }: 
       ? { pythonRequirements: form.pythonRequirements }
       : { nodeDependencies: form.nodeDependencies }),
     environment: environmentOf(form),
-    ephemeralStorageMb: form.ephemeralStorageMb === 512 ? undefined : form.ephemeralStorageMb,
+    ephemeralStorageMb: form.ephemeralStorageMb === 512 && !isShown ? undefined : form.ephemeralStorageMb,
     reservedConcurrency: optionalNumber(form.reservedConcurrency),
     failureDestinationArn: form.failureDestinationArn || undefined,
     maxRetryAttempts: optionalNumber(form.maxRetryAttempts),
     maxEventAgeSeconds: optionalNumber(form.maxEventAgeSeconds),
-    vpc: vpc.subnetIds.length + vpc.securityGroupIds.length > 0 ? vpc : undefined,
+    vpc:
+      vpc.subnetIds.length + vpc.securityGroupIds.length > 0
+        ? vpc
+        : isShown && origin.isInVpc
+          ? null
+          : undefined,
     extraLayers: splitList(form.extraLayers),
     publishVersion: form.publishVersion,
     aliasName: form.publishVersion && form.aliasName ? form.aliasName : undefined,

@@ -105,7 +105,22 @@ export function useDeployment({ isShown, request, fault }: Options) {
     else push({ variant: 'error', title: 'The rehearsal has failed', message: report.error });
   };
 
-  return { ...state, isDone, review: answer, isReviewing, refresh: review, mayDeploy, deploy, rehearse };
+  /** Forgets the last deployment, for another one to begin. */
+  const reset = () => {
+    setState(lambdaDeploymentInitialState());
+    setReviewed(undefined);
+  };
+  return {
+    ...state,
+    isDone,
+    review: answer,
+    isReviewing,
+    refresh: review,
+    mayDeploy,
+    deploy,
+    rehearse,
+    reset,
+  };
 }
 
 export type Deployment = ReturnType<typeof useDeployment>;

@@ -1,3 +1,4 @@
+import type { RedeployPackage } from '@corvane/bridge/lambda/redeploy.ts';
 import { isPythonRuntime } from '@corvane/bridge/lambda/runtimes.ts';
 import { Copy, Download } from 'lucide-react';
 import {
@@ -17,6 +18,7 @@ import { LambdaCodeEditor } from '../editor/LambdaCodeEditor.tsx';
 import type { FormProps } from '../form/formProps.ts';
 import type { GeneratedLambdaCode } from '../generateLambdaCode.ts';
 import { DependenciesPanel } from '../panels/DependenciesPanel.tsx';
+import { DeployedPackage } from '../redeploy/DeployedPackage.tsx';
 import { IAC_FORMATS, type IacFormatId } from '../templates/iacFormats.ts';
 
 interface Props extends FormProps {
@@ -24,6 +26,8 @@ interface Props extends FormProps {
   /** What the user has made of the handler, if anything. */
   editedCode: string | undefined;
   onEdit: (code: string | undefined) => void;
+  /** Goes back to AWS as it is, in place of the handler. */
+  deployedPackage: RedeployPackage | undefined;
 }
 
 const formats = Object.fromEntries(IAC_FORMATS.map(({ id, label }) => [id, label])) as Record<
@@ -32,7 +36,7 @@ const formats = Object.fromEntries(IAC_FORMATS.map(({ id, label }) => [id, label
 >;
 
 /** The handler to edit, its packages, and what deploys it elsewhere. */
-export function LambdaCodeStep({ form, change, generated, editedCode, onEdit }: Props) {
+export function LambdaCodeStep({ form, change, generated, editedCode, onEdit, deployedPackage }: Props) {
   const { runtime, iacFormat, triggerMode } = form;
   const { handlerCode, handlerFilename, iacTemplate, iacFilename } = generated;
   const code = editedCode ?? handlerCode;
@@ -62,30 +66,36 @@ export function LambdaCodeStep({ form, change, generated, editedCode, onEdit }: 
           <TabsTrigger value="setup">Setup</TabsTrigger>
         </TabsList>
         <TabsContent value="handler" className="grid gap-3">
-          <div className="flex min-h-compact items-center gap-2 text-muted text-xs">
-            {editedCode === undefined ? (
-              'Edit directly. Syntax errors are underlined as you type.'
-            ) : (
-              <>
-                <Badge variant="warning">Modified</Badge>
-                <Button variant="ghost" size="sm" onClick={reset}>
-                  Reset to generated
-                </Button>
-              </>
-            )}
-            <FileButtons name={handlerFilename} what="Handler" text={code} />
-          </div>
-          <LambdaCodeEditor
-            key={runtime}
-            runtime={runtime}
-            value={code}
-            onChange={(next) => onEdit(next === handlerCode ? undefined : next)}
-          />
-          <p className="flex items-center gap-2 text-muted text-xs">
-            <Badge variant="outline">{handlerFilename}</Badge>
-            {adapter &&
-              `Packaged as ${isPythonRuntime(runtime) ? 'app.py' : 'app.js'} behind the ${adapter} adapter.`}
-          </p>
+          {deployedPackage ? (
+            <DeployedPackage content={deployedPackage} runtime={runtime} />
+          ) : (
+            <>
+              <div className="flex min-h-compact items-center gap-2 text-muted text-xs">
+                {editedCode === undefined ? (
+                  'Edit directly. Syntax errors are underlined as you type.'
+                ) : (
+                  <>
+                    <Badge variant="warning">Modified</Badge>
+                    <Button variant="ghost" size="sm" onClick={reset}>
+                      Reset to generated
+                    </Button>
+                  </>
+                )}
+                <FileButtons name={handlerFilename} what="Handler" text={code} />
+              </div>
+              <LambdaCodeEditor
+                key={runtime}
+                runtime={runtime}
+                value={code}
+                onChange={(next) => onEdit(next === handlerCode ? undefined : next)}
+              />
+              <p className="flex items-center gap-2 text-muted text-xs">
+                <Badge variant="outline">{handlerFilename}</Badge>
+                {adapter &&
+                  `Packaged as ${isPythonRuntime(runtime) ? 'app.py' : 'app.js'} behind the ${adapter} adapter.`}
+              </p>
+            </>
+          )}
         </TabsContent>
         <TabsContent value="dependencies">
           <DependenciesPanel form={form} change={change} code={code} />

@@ -1,15 +1,38 @@
+import type { RedeployPlan } from '@corvane/bridge/lambda/redeploy.ts';
 import { RefreshCw } from 'lucide-react';
 import { messageOf } from '../../answers/messageOf.ts';
-import { useRead } from '../../requests/index.ts';
-import { formatDateTime } from '../../text/formatDateTime.ts';
-import { Badge, IconButton, InlineNotice, NoticeButton, Skeleton } from '../../ui/index.ts';
+import { dataOf, useRead } from '../../requests/index.ts';
+import { IconButton, InlineNotice, NoticeButton, Skeleton } from '../../ui/index.ts';
+import { DeletionNotice } from '../deletion/DeletionNotice.tsx';
+import { useFunctionDeletion } from '../deletion/useFunctionDeletion.ts';
+import { ExistingFunctionCard } from './ExistingFunctionCard.tsx';
+
+interface Props {
+  bucketName: string;
+  region: string;
+  isDeploying: boolean;
+  /** Takes a function up into the builder. */
+  onLoad: (plan: RedeployPlan) => Promise<void>;
+}
 
 /** The functions that Corvane has made where the bucket is. */
-export function ExistingFunctions({ region }: { region: string }) {
+export function ExistingFunctions({ bucketName, region, isDeploying, onLoad }: Props) {
   const reading = useRead({
     key: ['lambdaBuilderFunctions', region],
     request: () => api.lambdaBuilderListFunctions({ region, maxItems: 50 }),
   });
+  const functions = dataOf(reading)?.functions ?? [];
+  const functionArns = functions.map(({ functionArn }) => functionArn);
+  const checking = useRead({
+    key: ['lambdaBuilderFunctions', region, 'redeploy', bucketName, functionArns],
+    request: () => api.lambdaBuilderRedeployEligibility({ bucketName, region, functionArns }),
+    enabled: functionArns.length > 0,
+    staleTime: 0,
+    retries: 0,
+  });
+  // What could not be checked is looked at again when the user wants to redeploy it.
+  const unchecked = checking.error ? { redeployable: true, reason: '' } : undefined;
+  const { remove, deletion, dismiss } = useFunctionDeletion(bucketName);
   const read = () => void reading.refetch();
   return (
     <aside
@@ -25,6 +48,7 @@ export function ExistingFunctions({ region }: { region: string }) {
           <RefreshCw />
         </IconButton>
       </header>
+      {deletion && <DeletionNotice deletion={deletion} onDismiss={dismiss} />}
       {reading.isLoadingError ? (
         <InlineNotice variant="danger" title="The functions could not be listed">
           {messageOf(reading.error, 'Unknown error')}
@@ -32,20 +56,20 @@ export function ExistingFunctions({ region }: { region: string }) {
         </InlineNotice>
       ) : reading.isPending ? (
         <Skeleton className="h-16" />
-      ) : reading.data.functions.length === 0 ? (
+      ) : functions.length === 0 ? (
         <p className="text-muted text-xs">No Lambda functions found</p>
       ) : (
         <ul className="grid gap-2">
-          {reading.data.functions.map((each) => (
-            <li key={each.functionArn} className="grid gap-1.5 rounded-md border border-line p-3 text-xs">
-              <code className="wrap-anywhere font-medium">{each.functionName}</code>
-              <span className="flex items-center gap-2 text-muted">
-                <Badge variant="outline">{each.runtime}</Badge>
-                {each.memorySize} MB
-              </span>
-              {each.description && <span className="line-clamp-2 text-muted">{each.description}</span>}
-              {each.lastModified && <span className="text-muted">{formatDateTime(each.lastModified)}</span>}
-            </li>
+          {functions.map((each) => (
+            <ExistingFunctionCard
+              key={each.functionArn}
+              listed={each}
+              bucketName={bucketName}
+              eligibility={dataOf(checking)?.results[each.functionArn] ?? unchecked}
+              isDeploying={isDeploying}
+              onLoad={onLoad}
+              onDelete={() => remove(each.functionArn)}
+            />
           ))}
         </ul>
       )}

@@ -1,9 +1,12 @@
+import type { RedeployPlan } from '@corvane/bridge/lambda/redeploy.ts';
 import { SquareFunction } from 'lucide-react';
 import { useEffect, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { messageOf } from '../../answers/messageOf.ts';
 import { credentialsStore, NeedsAws } from '../../connections/index.ts';
 import { useBucketRegion } from '../../hooks/useBucketRegion.ts';
+import { useSteady } from '../../hooks/useSteady.ts';
+import { formatCount } from '../../text/formatNumbers.ts';
 import {
   Button,
   Dialog,
@@ -24,6 +27,7 @@ import { LambdaDeployStep } from '../deployment/LambdaDeployStep.tsx';
 import { useDeployment } from '../deployment/useDeployment.ts';
 import { lambdaBuilderStepLabels } from '../form/optionTables.ts';
 import { RunningBackfills } from '../monitor/RunningBackfills.tsx';
+import { loadFunction } from '../redeploy/loadedFunction.ts';
 import { existingRoleError } from '../roles/roleChoice.ts';
 import { SimulationPanel } from '../simulation/SimulationPanel.tsx';
 import { ConfigureStep } from '../steps/ConfigureStep.tsx';
@@ -92,9 +96,12 @@ function Builder({ open, onOpenChange, bucketName, region, template }: Props & {
   const { push } = useToast();
   const builder = useLambdaBuilder({ bucketName, region, template });
   const { step, form, change, generated, editedCode } = builder;
-  const { hasUnsavedCode, roleName } = builder;
+  const { hasUnsavedCode, roleName, origin, deployedPackage } = builder;
   const code = editedCode ?? generated?.handlerCode ?? '';
-  const request = useMemo(() => buildDeployRequest(form, { code, roleName }), [form, code, roleName]);
+  const request = useMemo(
+    () => buildDeployRequest(form, { code, roleName, origin }),
+    [form, code, roleName, origin],
+  );
   const deployment = useDeployment({
     isShown: open && step === 'deploy',
     request,
@@ -108,6 +115,22 @@ function Builder({ open, onOpenChange, bucketName, region, template }: Props & {
   }, [open, hasUnsavedCode]);
   const close = async () => {
     if (await confirmDiscardHandler()) onOpenChange(false);
+  };
+  const { mayLoad } = useSteady({ mayLoad: () => open && !isDeploying });
+  const load = async (plan: RedeployPlan) => {
+    if (!mayLoad() || !(await confirmDiscardHandler()) || !mayLoad()) return;
+    const loaded = loadFunction(plan, { bucketName, region });
+    deployment.reset();
+    builder.load(loaded);
+    const { functionName } = loaded.form;
+    const files = loaded.origin.package?.files.length;
+    push({
+      variant: 'success',
+      title: 'Ready to redeploy',
+      message: files
+        ? `${functionName}'s deployed package (${formatCount(files)} files) will be redeployed as-is. Review the preflight, then deploy.`
+        : `Review the preflight for ${functionName}, then deploy.`,
+    });
   };
   const saveDraft = () => {
     try {
@@ -150,6 +173,7 @@ function Builder({ open, onOpenChange, bucketName, region, template }: Props & {
                   generated={generated}
                   editedCode={editedCode}
                   onEdit={builder.edit}
+                  deployedPackage={deployedPackage}
                 />
               )}
               {step === 'deploy' && (
@@ -165,7 +189,12 @@ function Builder({ open, onOpenChange, bucketName, region, template }: Props & {
               )}
             </LambdaSectionErrorBoundary>
           </ToolDialogBody>
-          <ExistingFunctions region={region} />
+          <ExistingFunctions
+            bucketName={bucketName}
+            region={region}
+            isDeploying={isDeploying}
+            onLoad={load}
+          />
         </div>
         <ToolDialogFooter className="items-center">
           <Button variant="ghost" disabled={step === 'configure' || isDeploying} onClick={builder.goBack}>

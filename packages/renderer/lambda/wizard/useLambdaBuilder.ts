@@ -13,6 +13,7 @@ import {
 import { type GeneratedLambdaCode, generateLambdaCode } from '../generateLambdaCode.ts';
 import { fromLambdaProject, toLambdaProject } from '../project/lambdaProject.ts';
 import { validateFunctionName, validateLambdaProject } from '../project/validateLambdaProject.ts';
+import { type LoadedFunction, type RedeployOrigin, redeployPackageFor } from '../redeploy/loadedFunction.ts';
 import { newSimulation, type SimulationState } from '../simulation/simulationState.ts';
 
 type Language = 'node' | 'python';
@@ -39,6 +40,8 @@ interface BuilderState {
   /** The same as the last draft has it. */
   savedEdits: BuilderState['edits'];
   simulation?: SimulationState;
+  /** The function at AWS that the builder was filled from. */
+  origin?: RedeployOrigin;
   validationError?: string | undefined;
   /** One line about what has happened last. */
   status: string;
@@ -73,6 +76,13 @@ export function useLambdaBuilder(place: Place) {
         ...before,
         simulation: { ...(before.simulation ?? newSimulation(before.form)), ...changes },
       })),
+    /** The package that goes back to AWS as it is, in place of a handler. */
+    deployedPackage: redeployPackageFor(state.origin, form),
+    /** Takes up a function that stands at AWS, to be changed and deployed again. */
+    load({ form: loaded, code, roleName, origin }: LoadedFunction) {
+      const edits = { [languageOf(loaded)]: code };
+      setState({ step: 'deploy', form: loaded, roleName, edits, savedEdits: edits, origin, status: '' });
+    },
     goBack: () => goTo(-1),
     goToStep: (next: LambdaBuilderStep) => update({ step: next }),
     /** Stays where something has to be mended first, and says what. */
@@ -127,7 +137,19 @@ function changedBy(before: BuilderState, changes: Partial<LambdaBuilderForm>): B
   const form = { ...before.form, ...changes };
   const [proposed] = corvaneRoleNamesForFunction(before.form.functionName);
   const [next] = corvaneRoleNamesForFunction(form.functionName);
-  return { ...before, form, roleName: before.roleName === proposed ? next : before.roleName };
+  const roleName = before.roleName === proposed ? next : before.roleName;
+  const { origin } = before;
+  if (!origin?.package || redeployPackageFor(origin, form)) return { ...before, form, roleName };
+  return {
+    ...before,
+    form,
+    roleName,
+    // One file of a package is no handler of its own.
+    edits: {},
+    savedEdits: {},
+    origin: { ...origin, package: undefined },
+    status: `The downloaded package of ${origin.functionName} no longer applies; the Builder's generated handler is used instead.`,
+  };
 }
 
 function faultOf(form: LambdaBuilderForm, roleName: string): string | undefined {

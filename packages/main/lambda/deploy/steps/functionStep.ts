@@ -3,6 +3,7 @@ import type {
   Runtime,
   UpdateFunctionConfigurationCommandInput,
 } from '@aws-sdk/client-lambda';
+import { managedEnvironment } from '@corvane/bridge/lambda/managedEnvironment.ts';
 import { isNodeRuntime } from '@corvane/bridge/lambda/runtimes.ts';
 import { messageOf } from '../../../errors/messageOf.ts';
 import { downloadPackage } from '../../downloadPackage.ts';
@@ -69,19 +70,7 @@ async function configurationOf(
     Timeout: params.timeout || 30,
     Description: params.description || `S3 event handler for ${bucketName}`,
     TracingConfig: { Mode: params.enableXray ? 'Active' : 'PassThrough' },
-    Environment: {
-      Variables: {
-        BUCKET_NAME: bucketName,
-        REGION: region,
-        ...(params.enablePowertools && {
-          POWERTOOLS_SERVICE_NAME: functionName,
-          POWERTOOLS_METRICS_NAMESPACE: 'S3Events',
-          LOG_LEVEL: 'INFO',
-        }),
-        ...(isNodeRuntime(runtime) && { NODE_OPTIONS: '--enable-source-maps' }),
-        ...params.environment,
-      },
-    },
+    Environment: { Variables: { ...managedEnvironment(params), ...params.environment } },
     Layers: layers,
     ...(params.ephemeralStorageMb && { EphemeralStorage: { Size: params.ephemeralStorageMb } }),
     ...(vpc && { VpcConfig: { SubnetIds: vpc.subnetIds, SecurityGroupIds: vpc.securityGroupIds } }),
