@@ -26,7 +26,7 @@ export const securityScanner: DocsPageText = {
     },
     {
       heading: 'Mending',
-      content: '“Fix…” closes public access. It can do nothing about a secret that has been read.',
+      content: '“Fix” closes public access. It can do nothing about a secret that has been read.',
       tips: [
         'Make a leaked key invalid where it came from, first of all. Then remove it from the file, and from its old versions.',
         '“Scan again by itself” repeats the scan while Corvane runs.',

@@ -14,7 +14,7 @@ export const allAccountsView: DocsPageText = {
       content: 'A click on a bucket of another account switches to that account first.',
       tips: [
         'An account whose session has ended shows that, with a way to sign in.',
-        'Each account is asked once when you open the view. That is free at AWS.',
+        'Opening the view takes a single request for each account.',
       ],
     },
   ],

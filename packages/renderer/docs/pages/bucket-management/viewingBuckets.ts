@@ -17,7 +17,7 @@ export const viewingBuckets: DocsPageText = {
     {
       heading: 'Refreshing',
       content:
-        'The list is as old as your sign-in. If a colleague has made a bucket since, press “Refresh Bucket List” above the list. This is one request, and free.',
+        'The list is as old as your sign-in. If a colleague has made a bucket since, press “Refresh Bucket List” above the list. This is a single request.',
     },
   ],
   relatedPages: ['creating-bucket', 'browsing-objects'],

@@ -21,10 +21,11 @@ export const globalSearch: DocsPageText = {
     },
     {
       heading: 'Cost and Limits',
-      content: 'Buckets without a fresh local index are listed, which is a request for every 1,000 objects.',
+      content:
+        'Each bucket is listed, which is a request for every 1,000 objects. A local index does not help here. If you know the bucket, open it and search there.',
       tips: [
         'Buckets that you may not list are counted at the end.',
-        'In buckets with millions of files only the beginning is searched.',
+        'Of each bucket you get the first 50 files that fit.',
       ],
     },
   ],
