@@ -94,8 +94,8 @@ async function undoChange(
     undone++;
     writes.forget([write.id]);
     const next = before && others.get(`${write.bucketName}/${before}`);
-    // Who has made what is back now can take that back, too.
-    if (next && now && now !== before)
+    // Who has made what is back now can take that back, too, if it cannot be mistaken for what somebody writes later.
+    if (next && now && now !== 'null' && now !== before)
       writes.save([{ ...next, versionId: now, madeAs: next.madeAs ?? next.versionId }]);
   };
   const deletions = change.filter(({ isDeletion }) => isDeletion);

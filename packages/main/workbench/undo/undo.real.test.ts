@@ -1,7 +1,12 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { GetObjectCommand, PutBucketVersioningCommand, PutObjectCommand } from '@aws-sdk/client-s3';
+import {
+  DeleteObjectCommand,
+  GetObjectCommand,
+  PutBucketVersioningCommand,
+  PutObjectCommand,
+} from '@aws-sdk/client-s3';
 import { browsingRequests } from '@corvane/bridge/objects/browsing.ts';
 import { undoRequests } from '@corvane/bridge/workbench/undo.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -55,9 +60,9 @@ function start(endpoint?: string) {
 /** As a colleague does, of whom this program knows nothing. */
 const put = (Key: string, Body: string) =>
   aws.client().send(new PutObjectCommand({ Bucket: bucketName, Key, Body }));
-const read = async (Key: string) => {
+const read = async (Key: string, VersionId?: string) => {
   try {
-    const { Body } = await aws.client().send(new GetObjectCommand({ Bucket: bucketName, Key }));
+    const { Body } = await aws.client().send(new GetObjectCommand({ Bucket: bucketName, Key, VersionId }));
     return await Body!.transformToString();
   } catch {
     return undefined;
@@ -129,6 +134,26 @@ test('leaves alone what somebody has written since', async () => {
     failed: [{ key: 'a', error: expect.stringContaining('written again since') }],
   });
   expect([await read('a'), await read('b')]).toEqual(["a colleague's", 'mine']);
+});
+
+test('replaces no old version where the bucket keeps no new ones any more', async () => {
+  await keepVersions('Suspended');
+  for (const key of ['changed', 'new']) await put(key, 'oldest');
+  await keepVersions('Enabled');
+  await aws.client().send(new DeleteObjectCommand({ Bucket: bucketName, Key: 'new' }));
+  const api = start();
+  const owner = session.identity.currentOwner()!;
+  await put('changed', 'second');
+  for (const key of ['changed', 'new']) {
+    const { VersionId: versionId } = await put(key, 'third');
+    api.writes.onUploaded({ bucketName, key, versionId }, owner);
+  }
+  await keepVersions('Suspended');
+  expect(await undoLast(api)).toMatchObject({
+    undone: 0,
+    failed: ['changed', 'new'].map((key) => ({ key, error: expect.stringContaining('Turn versioning on') })),
+  });
+  expect([await read('changed', 'null'), await read('new', 'null')]).toEqual(['oldest', 'oldest']);
 });
 
 test('copies the version before where the sign-in may remove none', async () => {

@@ -4,6 +4,7 @@ import { codedError } from '../../errors/codedError.ts';
 import { copyVersion } from '../../s3/copying/copyVersion.ts';
 import { findObject } from '../../s3/findObject.ts';
 import { markDeleted } from '../../s3/markDeleted.ts';
+import { isSuspended, keepNullVersion } from '../../s3/versioning.ts';
 import { conditionToReplace } from '../../s3/writeOnCondition.ts';
 import { listVersionsOf } from './findVersionsMade.ts';
 import type { RecentWrite } from './recentWrites.ts';
@@ -38,8 +39,14 @@ export async function undoWrite(client: () => S3Client, write: RecentWrite): Pro
     if (found?.VersionId !== versionId) throw changedSince();
   };
 
+  // Without new versions, a write takes the place of an old one.
+  const keepOldVersions = async () => {
+    if (await isSuspended(client(), address.bucketName)) await keepNullVersion(client(), address);
+  };
+
   if (!before || before.isDeleteMarker) {
     if (isDeletion) throw codedError('NoSuchVersion', 'There is no earlier version of it any more.');
+    await keepOldVersions();
     const find = async () => {
       await checkNewest();
       const found = await findObject(client(), address.bucketName, key);
@@ -52,6 +59,7 @@ export async function undoWrite(client: () => S3Client, write: RecentWrite): Pro
 
   if (newest.isDeleteMarker && row[1] === before && (await removeMarker(client, write)))
     return { before: before.VersionId, now: before.VersionId };
+  if (before.VersionId !== 'null') await keepOldVersions();
   const beforeWriting = async () => {
     await checkNewest();
     return conditionToReplace(newest.isDeleteMarker ? undefined : newest);
