@@ -185,6 +185,17 @@ test('a folder without its start page is refused, as is a preview that was run o
   });
 });
 
+test('nothing is deployed into a folder that has begun to move since the preview', async () => {
+  const { planId } = await preview();
+  const place = (prefix: string) => ({ endpoint: 'aws', bucketName: Bucket, prefix });
+  const move = { from: place('www/'), to: place('old/'), isMove: true, state: 'running' as const };
+  session.work.register({ name: 'moves', listJobPlaces: () => [{ jobId: '1', remedy: '', ...move }] });
+  expect(await session.api.zavuPublishDeploy({ planId, confirm: true })).toMatchObject({
+    code: 'UnfinishedMove',
+  });
+  expect(await keys()).toEqual([]);
+});
+
 test('an environment belongs to its account', async () => {
   const { planId } = await preview();
   session.accountName = 'other';

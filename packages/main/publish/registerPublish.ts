@@ -6,6 +6,8 @@ import { registerHandlers } from '../requests/bridge.ts';
 import { requireInput } from '../requests/inputs.ts';
 import { logged } from '../requests/loggedHandlers.ts';
 import { tellProgress } from '../requests/tellProgress.ts';
+import { placeOf } from '../s3/places/jobPlaces.ts';
+import { refuseMeeting } from '../s3/places/refuseMeeting.ts';
 import { LockedPlans } from '../two-panes/index.ts';
 import { recordedChange } from '../workbench/index.ts';
 import { countsQueries } from './countsQueries.ts';
@@ -106,6 +108,8 @@ export function registerPublish(
         make: async () => {
           requireInput(plan, 'This preview is too old. Look at the changes again.', 'PlanExpired');
           plans.remove(planId);
+          const { bucket, prefix } = plan.environment;
+          await refuseMeeting(options.work, { takes: [placeOf(options, bucket, prefix)] });
           return await deploys.run(plan, tellProgress(event, runId));
         },
         describe: ({ uploaded, deleted }) => ({
