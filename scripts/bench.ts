@@ -30,11 +30,14 @@ const parts = [
   'selecting',
   'exporting',
   'handlerTyping',
+  'record',
 ];
+/** Only runs when it is named, as it asks a bucket of the user's. */
+const live = 'live';
 
 /** Measures the program beside others, on a computer that has nothing else to do: all parts, or those that are named. */
-const chosen = process.argv.slice(2).filter((argument) => !/^--(https|delay=\d+)$/.test(argument));
-const unknown = chosen.find((part) => !parts.includes(part));
+const chosen = process.argv.slice(2).filter((argument) => !argument.startsWith('--'));
+const unknown = chosen.find((part) => ![...parts, live].includes(part));
 if (unknown) {
   console.error(`There is no part "${unknown}", only ${parts.join(', ')}.`);
   process.exit(1);
