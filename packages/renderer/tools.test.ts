@@ -1,12 +1,11 @@
 import { expect, test } from 'vitest';
 import { tools } from './tools.ts';
-import { findFeature, isToolBuilt } from './window/index.ts';
 
-test('every tool has its own id and place, and the catalogue has the names of those to come', () => {
+test('every tool has its own id and place, and does something', () => {
   const twice = (names: readonly unknown[]) => names.filter((name, index) => names.indexOf(name) !== index);
   const ids = tools.map(({ id }) => id);
   expect(ids).toContain('object-rename');
   expect(twice(ids)).toEqual([]);
   expect(twice(tools.flatMap(({ on, menu }) => (menu ? [`${on} ${menu}`] : [])))).toEqual([]);
-  expect(tools.filter((tool) => !isToolBuilt(tool) && !findFeature(tool.id))).toEqual([]);
+  expect(tools.filter(({ dialog, useAction }) => !dialog && !useAction)).toEqual([]);
 });

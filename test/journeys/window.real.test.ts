@@ -91,7 +91,7 @@ it('keeps language and theme over a restart', async () => {
 it('asks before unsaved edits go and before money is spent, and comes back after a crash', async () => {
   await using served = await serveInterface(
     'window/inspector/accessEditsStore',
-    'window/unbuilt/notHereYet',
+    'ui/askToConfirm',
     'testing/billableAction',
   );
   await using app = await launchApp({ env: { ...signedIn, ...served.env } });
@@ -131,7 +131,7 @@ it('asks before unsaved edits go and before money is spent, and comes back after
   expect(aws.requests('ListBuckets')).toHaveLength(sentBefore + 1);
 
   await page.evaluate(
-    "import('/window/unbuilt/notHereYet.js').then((module) => module.notHereYetStore.setState({ isOpen: true, feature: {} }))",
+    "import('/ui/askToConfirm.js').then((module) => void module.askToConfirm({ title: 'Go on?', confirmLabel: {} }))",
   );
   await page.getByRole('heading', { name: 'Corvane crashed' }).waitFor();
   await page.getByRole('button', { name: 'Refresh' }).click();

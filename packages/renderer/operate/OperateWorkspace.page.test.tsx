@@ -8,7 +8,7 @@ import { savedAccountsStore } from '../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, review, savedAccount } from '../testing/index.ts';
 import { tools } from '../tools.ts';
 import { QuestionHost } from '../ui/index.ts';
-import { isToolBuilt, subscribeWindowEvent } from '../window/index.ts';
+import { subscribeWindowEvent } from '../window/index.ts';
 import { OperateWorkspace } from './OperateWorkspace.tsx';
 import { recipes } from './recipes/recipes.ts';
 
@@ -165,9 +165,7 @@ test('hands over where to work, and no key', async () => {
 
 test('every step of a recipe leads to a tool that there is', async () => {
   const places = Object.values(recipes).flatMap(({ steps }) => steps.map(({ place }) => place));
-  const missing = places.filter(
-    (place) => 'tool' in place && !tools.some((tool) => tool.id === place.tool && isToolBuilt(tool)),
-  );
+  const missing = places.filter((place) => 'tool' in place && !tools.some((tool) => tool.id === place.tool));
   expect(missing).toEqual([]);
   await show('recipes');
   await page.getByText('Make a bucket recoverable').click();

@@ -72,15 +72,13 @@ export { HiddenItems } from './tools/HiddenItems.tsx';
 export type { ObjectListItem } from './tools/objectListItem.ts';
 export { type MenuTool, ToolsContext, useRowTools, useShownTools, useToolMenu } from './tools/shownTools.ts';
 export { ToolItems } from './tools/ToolItems.tsx';
-export {
-  isToolBuilt,
-  type OpenTool,
-  type Tool,
-  type ToolDialogProps,
-  type ToolOffer,
-  type ToolSubject,
+export type {
+  OpenTool,
+  Tool,
+  ToolDialogProps,
+  ToolOffer,
+  ToolSubject,
 } from './tools/tool.ts';
-export { notHereYetStore, tellUnbuilt } from './unbuilt/notHereYet.ts';
 export { confirmDiscardHandler, unsavedHandlerStore } from './unsavedHandler.ts';
 export { typingPause, useTypedSearch } from './useTypedSearch.ts';
 export { whenStoreLoaded } from './whenStoreLoaded.ts';

@@ -5,12 +5,10 @@ import { Button, SearchField, useToast } from '../../ui/index.ts';
 import {
   areaLabel,
   type CatalogRisk,
-  type CatalogTarget,
   interfaceModeStore,
   type NavigateWorkspace,
   sendWindowEvent,
 } from '../../window/index.ts';
-import { NotHereYet } from '../unbuilt/NotHereYet.tsx';
 import {
   capabilitiesOfWorkspace,
   capabilityAreas,
@@ -137,9 +135,7 @@ interface CapabilityButtonProps {
 }
 
 function CapabilityButton({ capability, isHidden, onOpen }: CapabilityButtonProps) {
-  const { title, description, risk, requiresBucket, needs, section } = capability;
-  const mode = capabilityDestination(capability);
-  const target: CatalogTarget = needs ?? { kind: 'workspace', mode, ...(section && { section }) };
+  const { title, description, risk, requiresBucket } = capability;
   return (
     <button
       type="button"
@@ -152,9 +148,6 @@ function CapabilityButton({ capability, isHidden, onOpen }: CapabilityButtonProp
           aria-hidden
           className="size-3.5 text-muted opacity-0 transition-opacity group-hover:opacity-100 group-focus-visible:opacity-100"
         />
-        <span className="ml-auto">
-          <NotHereYet target={target} />
-        </span>
       </span>
       <span className="mt-0.5 text-pretty text-muted text-xs">{description}</span>
       <span className="mt-1.5 flex flex-wrap gap-x-3 text-2xs text-muted">

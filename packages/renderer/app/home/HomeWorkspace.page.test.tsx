@@ -48,25 +48,23 @@ test('in Essentials mode Home shows what the user works with, and says what it h
   expect(onNavigate.mock.calls).toEqual([['operate', 'guardrails'], ['browse']]);
 });
 
-test('what is not here yet says so before it is clicked', async () => {
+test('everything that can be done is a click away', async () => {
   interfaceModeStore.getState().showEverything();
   await show();
   const quickActions = page.getByRole('heading', { name: 'Quick actions' }).element().parentElement!;
   expect([...quickActions.querySelectorAll('button')].map(({ textContent }) => textContent)).toEqual([
-    'Browse files ',
-    'Upload ',
-    'Review security Not here yet',
-    'Query with Athena ',
-    'Open CloudFront ',
-    'Event pipelines ',
-    'S3-compatible ',
-    'SFTP / WebDAV / FTPS Not here yet',
+    'Browse files',
+    'Upload',
+    'Review security',
+    'Query with Athena',
+    'Open CloudFront',
+    'Event pipelines',
+    'S3-compatible',
+    'SFTP / WebDAV / FTPS',
   ]);
   await expect
     .element(workspaces)
-    .toHaveTextContent(
-      /^Browse6 capabilitiesFiles.*Operate9 capabilitiesNot here yet.*Build7 capabilitiesData/,
-    );
+    .toHaveTextContent(/^Browse6 capabilitiesFiles.*Operate9 capabilities.*Build7 capabilitiesData/);
   await expectAccessible();
 });
 

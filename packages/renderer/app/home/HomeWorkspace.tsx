@@ -3,7 +3,6 @@ import { credentialsStore } from '../../connections/index.ts';
 import { CostScanSuggestion } from '../../cost/index.ts';
 import { BucketIcon, Button } from '../../ui/index.ts';
 import { interfaceModeStore, type NavigateWorkspace } from '../../window/index.ts';
-import { isBuilt } from '../unbuilt/isBuilt.ts';
 import { CapabilityDirectory } from './CapabilityDirectory.tsx';
 import { EssentialsBanner } from './EssentialsBanner.tsx';
 import { HomeHeader } from './HomeHeader.tsx';
@@ -24,9 +23,7 @@ export function HomeWorkspace({ selectedBucket, onNavigate, onOpenTool }: HomeWo
     <div data-testid="home-workspace" className="@container mx-auto flex max-w-304 flex-col gap-7 px-8 py-7">
       <HomeHeader selectedBucket={selectedBucket} />
       <div className="flex flex-col gap-2 empty:hidden">
-        {isBuilt({ kind: 'shell', action: 'money-leaks' }) && (
-          <CostScanSuggestion firstRunBuild={firstRunBuild} origin={origin} hasBuckets={hasBuckets} />
-        )}
+        <CostScanSuggestion firstRunBuild={firstRunBuild} origin={origin} hasBuckets={hasBuckets} />
         <EssentialsBanner />
       </div>
       <QuickActions onNavigate={onNavigate} />

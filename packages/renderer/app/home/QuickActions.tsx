@@ -13,7 +13,6 @@ import { useStore } from 'zustand';
 import { Button } from '../../ui/index.ts';
 import {
   type Area,
-  type CatalogTarget,
   interfaceModeStore,
   isAreaVisible,
   type NavigateWorkspace,
@@ -21,14 +20,11 @@ import {
   type TextKey,
   useTranslation,
 } from '../../window/index.ts';
-import { NotHereYet } from '../unbuilt/NotHereYet.tsx';
 
 interface QuickAction {
   text: TextKey;
   icon: LucideIcon;
   area: Area;
-  /** What it leads to, where this version may not have that yet. */
-  target?: CatalogTarget;
   run(navigate: NavigateWorkspace): void;
 }
 
@@ -39,28 +35,24 @@ const quickActions: readonly QuickAction[] = [
     text: 'action.security',
     icon: ShieldCheck,
     area: 'security',
-    target: { kind: 'workspace', mode: 'operate' },
     run: (navigate) => navigate('operate', 'guardrails'),
   },
   {
     text: 'action.athena',
     icon: TableProperties,
     area: 'data',
-    target: { kind: 'workspace', mode: 'build', section: 'lakehouse' },
     run: (navigate) => navigate('build', 'lakehouse'),
   },
   {
     text: 'action.cloudfront',
     icon: Globe,
     area: 'websites',
-    target: { kind: 'workspace', mode: 'cloudfront' },
     run: (navigate) => navigate('cloudfront'),
   },
   {
     text: 'action.events',
     icon: Workflow,
     area: 'automation',
-    target: { kind: 'workspace', mode: 'build', section: 'pipelines' },
     run: (navigate) => navigate('build', 'pipelines'),
   },
   {
@@ -73,7 +65,6 @@ const quickActions: readonly QuickAction[] = [
     text: 'action.protocols',
     icon: Cable,
     area: 'files',
-    target: { kind: 'shell', action: 'external-protocol' },
     run: () => sendWindowEvent('mirelo:open-external-protocol'),
   },
 ];
@@ -89,7 +80,7 @@ export function QuickActions({ onNavigate }: { onNavigate: NavigateWorkspace }) 
       <div className="mt-3 grid grid-cols-2 @2xl:grid-cols-4 gap-2">
         {quickActions
           .filter(({ area }) => isAreaVisible(state, area))
-          .map(({ text, icon: Icon, target, run }) => (
+          .map(({ text, icon: Icon, run }) => (
             <Button
               key={text}
               variant="outline"
@@ -98,9 +89,7 @@ export function QuickActions({ onNavigate }: { onNavigate: NavigateWorkspace }) 
               onClick={() => run(onNavigate)}
             >
               <Icon aria-hidden className="text-accent" />
-              <span className="flex min-w-0 flex-col leading-4">
-                <span className="truncate">{t(text)}</span> {target && <NotHereYet target={target} />}
-              </span>
+              <span className="truncate">{t(text)}</span>
             </Button>
           ))}
       </div>

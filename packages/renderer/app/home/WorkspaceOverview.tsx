@@ -2,7 +2,6 @@ import { ArrowRight } from 'lucide-react';
 import { useStore } from 'zustand';
 import { IconButton } from '../../ui/index.ts';
 import { interfaceModeStore, isWorkspaceVisible, type NavigateWorkspace } from '../../window/index.ts';
-import { NotHereYet } from '../unbuilt/NotHereYet.tsx';
 import { capabilitiesOfWorkspace } from './capabilities.ts';
 import { homeWorkspaceCards } from './workspaceCards.ts';
 
@@ -23,7 +22,6 @@ export function WorkspaceOverview({ onNavigate }: { onNavigate: NavigateWorkspac
               <div className="flex flex-wrap items-baseline gap-x-2">
                 <h2 className="font-semibold">{label}</h2>
                 <span className="text-2xs text-muted">{capabilitiesOfWorkspace(id).length} capabilities</span>
-                <NotHereYet target={{ kind: 'workspace', mode: id }} />
               </div>
               <p className="text-pretty text-muted text-xs">{description}</p>
             </div>

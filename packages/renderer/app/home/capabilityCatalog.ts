@@ -1,4 +1,4 @@
-import type { CatalogRisk, CatalogTarget } from '../../window/index.ts';
+import type { CatalogRisk } from '../../window/index.ts';
 
 /** The workspaces by which Home arranges what the program can do. */
 export type HomeWorkspaceId = 'browse' | 'operate' | 'build';
@@ -16,8 +16,6 @@ export interface Capability {
   requiresBucket?: true;
   /** Further words by which it is found. */
   keywords: string;
-  /** What must be built for it to work, when that is more than the workspace that it opens in. */
-  needs?: CatalogTarget;
 }
 
 /** Everything the program can do, as Home lists it. */
@@ -29,7 +27,6 @@ export const capabilityCatalog: readonly Capability[] = [
     workspace: 'browse',
     risk: 'safe',
     keywords: 'files objects list gallery prefix explorer',
-    needs: { kind: 'bucket', tool: 'filter-objects' },
   },
   {
     id: 'multi-search',
@@ -38,7 +35,6 @@ export const capabilityCatalog: readonly Capability[] = [
     workspace: 'browse',
     risk: 'billable',
     keywords: 'global everywhere find key file all',
-    needs: { kind: 'topbar', action: 'search-across-buckets' },
   },
   {
     id: 'upload',
@@ -48,7 +44,6 @@ export const capabilityCatalog: readonly Capability[] = [
     risk: 'billable',
     requiresBucket: true,
     keywords: 'add put drag drop multipart resume transfer',
-    needs: { kind: 'bucket', tool: 'upload-files' },
   },
   {
     id: 'url-upload',
@@ -58,7 +53,6 @@ export const capabilityCatalog: readonly Capability[] = [
     risk: 'billable',
     requiresBucket: true,
     keywords: 'import remote http https link download',
-    needs: { kind: 'bucket', tool: 'upload-from-url' },
   },
   {
     id: 'preview',
@@ -68,7 +62,6 @@ export const capabilityCatalog: readonly Capability[] = [
     risk: 'safe',
     requiresBucket: true,
     keywords: 'open view photo picture movie document csv json code',
-    needs: { kind: 'bucket', tool: 'object-preview' },
   },
   {
     id: 'sharing',
@@ -78,7 +71,6 @@ export const capabilityCatalog: readonly Capability[] = [
     risk: 'safe',
     requiresBucket: true,
     keywords: 'presigned url temporary public send',
-    needs: { kind: 'inspector', action: 'show' },
   },
   {
     id: 'glacier-restore',
@@ -88,7 +80,6 @@ export const capabilityCatalog: readonly Capability[] = [
     risk: 'billable',
     requiresBucket: true,
     keywords: 'deep archive thaw retrieve cold storage recovery',
-    needs: { kind: 'bucket', tool: 'glacier-restore' },
   },
   {
     id: 'folder-sync',
@@ -97,7 +88,6 @@ export const capabilityCatalog: readonly Capability[] = [
     workspace: 'operate',
     risk: 'destructive',
     keywords: 'backup mirror local two-way push pull watch',
-    needs: { kind: 'shell', action: 'folder-sync' },
   },
   {
     id: 'deep-links',
@@ -118,7 +108,6 @@ export const capabilityCatalog: readonly Capability[] = [
     risk: 'production',
     requiresBucket: true,
     keywords: 'versions history undelete recover point in time ransomware',
-    needs: { kind: 'bucket', tool: 'time-travel' },
   },
   {
     id: 'batch',
@@ -128,7 +117,6 @@ export const capabilityCatalog: readonly Capability[] = [
     risk: 'destructive',
     requiresBucket: true,
     keywords: 'bulk manifest inventory jobs',
-    needs: { kind: 'bucket', tool: 'batch' },
   },
   {
     id: 'bucket-settings',
@@ -139,7 +127,6 @@ export const capabilityCatalog: readonly Capability[] = [
     risk: 'production',
     requiresBucket: true,
     keywords: 'configuration rules expire events',
-    needs: { kind: 'bucket', tool: 'bucket-settings' },
   },
   {
     id: 'guardrails',

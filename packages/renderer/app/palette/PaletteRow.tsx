@@ -9,8 +9,7 @@ export function PaletteRow({
   isHighlighted,
   ...rest
 }: { item: PaletteItem; isHighlighted: boolean } & ComponentProps<'button'>) {
-  const { id, title, breadcrumb, isUnbuilt } = item;
-  const hint = isUnbuilt ? 'Not here yet' : item.hint;
+  const { id, title, breadcrumb, hint } = item;
   const Icon = paletteIcon(item);
   return (
     <button

@@ -2,7 +2,6 @@ import { placeOfAccount, type SavedAccount } from '../../connections/index.ts';
 import type { DocsPageRecord } from '../../docs/index.ts';
 import {
   type CatalogEntry,
-  type CatalogTarget,
   featureCatalog,
   type InterfaceMode,
   isCatalogEntryAvailable,
@@ -27,7 +26,6 @@ export interface PaletteSources {
   buckets: readonly string[];
   /** None until they are loaded. */
   docsPages: readonly DocsPageRecord[];
-  isBuilt: (target: CatalogTarget) => boolean;
   /** Whether the keys are those of a Mac. */
   isApple: boolean;
 }
@@ -98,7 +96,7 @@ export function buildPaletteItems(sources: PaletteSources): PaletteItem[] {
 }
 
 function commandItem(entry: CatalogEntry, sources: PaletteSources): PaletteItem {
-  const { id, path, group, keywords = '', target, docs } = entry;
+  const { id, path, group, keywords = '', docs } = entry;
   const isHidden = !isCatalogEntryVisible(sources.interfaceMode, entry);
   const title = titleOf(entry, sources);
   return {
@@ -109,7 +107,6 @@ function commandItem(entry: CatalogEntry, sources: PaletteSources): PaletteItem 
     hint: hintOf(entry, sources),
     kind: 'command',
     isHidden,
-    isUnbuilt: !sources.isBuilt(target),
     search: { title, path, keywords: `${keywords} ${entry.title} ${group}` },
     opens: { kind: 'command', entry },
     docs,

@@ -5,7 +5,6 @@ import {
   recordRecentCommand,
   sendWindowEvent,
 } from '../../window/index.ts';
-import { isBuilt } from '../unbuilt/isBuilt.ts';
 import type { PaletteContext } from './paletteContext.ts';
 import { runInspectorAction } from './runInspectorAction.ts';
 import { runPaletteCommand } from './runPaletteCommand.ts';
@@ -22,8 +21,7 @@ export async function executePaletteEntry(entry: CatalogEntry, context: PaletteC
     return;
   }
   if ((await act(target, context)) === false) return;
-  // What is missing has said so, and nothing has opened.
-  if (isBuilt(target)) tellAfterwards(entry, push);
+  tellAfterwards(entry, push);
 }
 
 /** Answers a promise of false when the user kept unsaved edits instead. */

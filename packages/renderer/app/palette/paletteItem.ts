@@ -15,8 +15,6 @@ export interface PaletteItem {
   kind: 'command' | 'entity' | 'docs';
   /** Its area is hidden in the window. */
   isHidden?: boolean;
-  /** This version does not have it yet. */
-  isUnbuilt?: boolean;
   /** What is searched. */
   search: Searchable;
   /** What Enter or a click does. */

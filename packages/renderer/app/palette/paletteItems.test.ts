@@ -23,7 +23,6 @@ const sources: PaletteSources = {
   activeAccountId: '1',
   buckets: ['photos', 'policy', 'upload-logs'],
   docsPages: [],
-  isBuilt: () => true,
   isApple: true,
 };
 const find = (query: string, changes: Partial<PaletteSources> = {}) =>
@@ -46,12 +45,6 @@ test.each<[query: string, group: PaletteGroup, title: string]>([
   ['policy', 'Buckets', 'policy'],
 ])('"%s" finds first, in %s, "%s"', (query, group, title) => {
   expect(find(query)[0]).toMatchObject({ group, title });
-});
-
-test('of what fits as well, the first is something that is there', () => {
-  const isBuilt: PaletteSources['isBuilt'] = (target) => target.kind === 'inspector';
-  expect(find('copy')[0]).toMatchObject({ title: 'Copy website URL' });
-  expect(find('copy', { isBuilt })[0]).toMatchObject({ title: 'Copy S3 URI' });
 });
 
 test('before anything is typed, what was used and where one can go is listed, without hidden workspaces', () => {

@@ -20,9 +20,7 @@ export function rankPaletteItems(items: readonly PaletteItem[], query: string): 
 
   const matches = searched
     .map((item) => ({ item, score: scoreCatalogEntry(item.search, words) }))
-    .filter(({ score }) => score > 0)
-    // Of two that fit as well, the one that is there comes first.
-    .map(({ item, score }) => ({ item, score: item.isUnbuilt ? score - 0.5 : score }));
+    .filter(({ score }) => score > 0);
   const ranked = [...Map.groupBy(matches, ({ item }) => item.group)].map(([name, found]) => {
     found.sort((a, b) => b.score - a.score);
     return { found, isDocs: name === 'Documentation', order: paletteGroupOrder.indexOf(name) };

@@ -9,7 +9,6 @@ import {
   isApplePlatform,
   type WorkspaceMode,
 } from '../../window/index.ts';
-import { isBuilt } from '../unbuilt/isBuilt.ts';
 import { buildPaletteItems } from './buildPaletteItems.ts';
 import type { PaletteItem } from './paletteItem.ts';
 
@@ -49,7 +48,6 @@ export function usePaletteItems({
         activeAccountId,
         buckets,
         docsPages,
-        isBuilt,
         isApple: isApplePlatform(),
       }),
     [

@@ -40,7 +40,6 @@ import { UseCasePicker } from '../interface-mode/UseCasePicker.tsx';
 import { useFirstRunPicker } from '../interface-mode/useFirstRunPicker.ts';
 import { CommandPalette } from '../palette/CommandPalette.tsx';
 import { TopBar } from '../top-bar/TopBar.tsx';
-import { UnbuiltFeatures } from '../unbuilt/UnbuiltFeatures.tsx';
 import { AutoUpdateNotification } from '../updates/AutoUpdateNotification.tsx';
 import {
   currentProfileKey,
@@ -115,7 +114,6 @@ export function App() {
       <ExternalProtocolHost />
       <CostExplorerHost bucketName={shownBucket ?? ''} />
       <AutoUpdateNotification />
-      <UnbuiltFeatures />
       <QuestionHost />
       <AccountSwitchOverlay />
     </div>

@@ -1,4 +1,3 @@
-import { notBuiltYet } from '@corvane/bridge/app/notBuiltYet.ts';
 import type { SkippedBucket } from '@corvane/bridge/objects/bucketSearch.ts';
 import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { Badge, CollapsibleSection, InlineNotice, NoticeButton, Spinner } from '../../ui/index.ts';
@@ -27,12 +26,6 @@ export function SearchOutcome({ search, hasQuery, hasFeatures, onRetry }: Props)
         </p>
       );
     case 'failed':
-      if (search.reason === notBuiltYet)
-        return (
-          <InlineNotice title="Searching objects is not here yet">
-            It will come with a later version of Corvane.
-          </InlineNotice>
-        );
       return (
         <InlineNotice variant="danger" className="select-text">
           <p>{search.reason}</p>

@@ -116,14 +116,10 @@ test('a search that found as much as it may says so, and closing it ends it', as
   expect(end).toHaveBeenCalledOnce();
 });
 
-test('a failed search can be tried again, one that does not exist yet cannot', async () => {
+test('a failed search can be tried again', async () => {
   await open();
-  await userEvent.keyboard('tax{Enter}');
-  await expect.element(page.getByText('Searching objects is not here yet')).toBeVisible();
-  expect(page.getByRole('button', { name: 'Retry' }).query()).toBeNull();
-
   answerApi({ tier4SearchAcrossBuckets: async () => ({ success: false, error: 'No credentials' }) });
-  await userEvent.keyboard('es');
+  await userEvent.keyboard('taxes');
   await expect.element(page.getByRole('alert')).toHaveTextContent('No credentials');
   answerApi({ tier4SearchAcrossBuckets: async () => found('photos/taxes.pdf') });
   await page.getByRole('button', { name: 'Retry' }).click();

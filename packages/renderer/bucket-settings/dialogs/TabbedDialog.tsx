@@ -1,12 +1,12 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { Hammer, type LucideIcon } from 'lucide-react';
+import type { LucideIcon } from 'lucide-react';
 import { type ComponentType, type CSSProperties, type ReactNode, useState } from 'react';
 import {
   type CapabilityName,
   CapabilityTabTrigger,
   ProviderCapabilityGate,
 } from '../../connections/index.ts';
-import { mergeClassNames, PageState, Tabs, TabsContent, TabsList, WorkDialog } from '../../ui/index.ts';
+import { mergeClassNames, Tabs, TabsContent, TabsList, WorkDialog } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { keepFocusInSight } from './keepFocusInSight.ts';
 import { FooterPlace } from './TabFooter.tsx';
@@ -26,8 +26,7 @@ export interface SettingTab {
   icon: LucideIcon;
   /** What a compatible server needs for it. */
   capability?: CapabilityName;
-  /** Missing while it is still to be built. */
-  Section?: ComponentType<SettingTabProps>;
+  Section: ComponentType<SettingTabProps>;
 }
 
 interface Props extends Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'openTool' | 'tab'> {
@@ -125,16 +124,7 @@ export function TabbedDialog({
 }
 
 function Panel({ label, capability, Section, ...props }: SettingTab & SettingTabProps) {
-  const section = Section ? (
-    <Section {...props} />
-  ) : (
-    <PageState
-      variant="empty"
-      icon={<Hammer />}
-      title={`${label} is not here yet`}
-      description="It will come with a later version of Corvane."
-    />
-  );
+  const section = <Section {...props} />;
   if (!capability) return section;
   return (
     <ProviderCapabilityGate capability={capability} feature={label}>

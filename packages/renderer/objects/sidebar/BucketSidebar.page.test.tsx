@@ -90,12 +90,13 @@ test('anyone can use it, open and collapsed', async () => {
   expect(page.getByRole('heading').query()).toBeNull();
 });
 
-/** All tools, of which these have a dialog, whatever is built by now. */
-const toolsWithDialog = (isBuilt: (tool: Tool) => boolean) =>
-  tools.map(({ dialog: _, ...tool }): Tool => {
-    const dialog = async () => (props: ToolDialogProps) => <output>{props.bucketName}</output>;
-    return isBuilt(tool) ? { ...tool, dialog } : tool;
-  });
+/** All tools, with a dialog that only names the bucket. */
+const toolsWithDialog = tools.map(
+  (tool): Tool => ({
+    ...tool,
+    dialog: async () => (props: ToolDialogProps) => <output>{props.bucketName}</output>,
+  }),
+);
 
 test('a bucket has a menu of its own, which leaves the row alone', async () => {
   signIn(['logs', 'photos']);
@@ -103,12 +104,7 @@ test('a bucket has a menu of its own, which leaves the row alone', async () => {
   const asked = vi.fn();
   const end = subscribeWindowEvent('mirelo:sidebar-action', asked);
   const onSelectBucket = vi.fn();
-  await render(
-    sidebar(
-      { onSelectBucket },
-      toolsWithDialog(() => true),
-    ),
-  );
+  await render(sidebar({ onSelectBucket }, toolsWithDialog));
   await page.getByRole('button', { name: 'Actions for bucket photos' }).click();
   const items = page.getByRole('menuitem');
   await expect.element(items.first()).toBeVisible();
@@ -129,17 +125,10 @@ test('a bucket has a menu of its own, which leaves the row alone', async () => {
   end();
 });
 
-test('a tool opens for the bucket of its menu, and what is still to be built stands apart', async () => {
+test('a tool opens for the bucket of its menu', async () => {
   signIn(['logs', 'photos']);
-  await render(
-    sidebar(
-      {},
-      toolsWithDialog(({ id }) => id === 'access-control'),
-    ),
-  );
+  await render(sidebar({}, toolsWithDialog));
   await page.getByRole('button', { name: 'Actions for bucket photos' }).click();
-  const menu = page.getByRole('menu');
-  await expect.element(menu).toHaveTextContent(/^Access ControlNot here yet$/);
   await page.getByRole('menuitem', { name: 'Access Control' }).click();
   await expect.element(page.getByRole('status').getByText('photos')).toBeInTheDocument();
 });

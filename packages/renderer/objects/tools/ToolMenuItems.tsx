@@ -1,14 +1,6 @@
 import { Fragment } from 'react';
+import { DropdownMenuItem, DropdownMenuLabel, DropdownMenuSeparator } from '../../ui/index.ts';
 import {
-  DropdownMenuItem,
-  DropdownMenuLabel,
-  DropdownMenuSeparator,
-  DropdownMenuSub,
-  DropdownMenuSubContent,
-  DropdownMenuSubTrigger,
-} from '../../ui/index.ts';
-import {
-  isToolBuilt,
   type MenuTool,
   type Tool,
   type ToolOffer,
@@ -25,39 +17,8 @@ interface Props {
   headings?: Readonly<Record<number, string>>;
 }
 
-/**
- * The tools as rows of a menu, without those that are not for this subject. Those that are still to be built have a menu
- * of their own, unless there are no others.
- */
-export function ToolMenuItems({ tools, ...menu }: Props) {
-  const { t } = useTranslation();
-  const built = tools.filter((tool) => isToolBuilt(tool));
-  const awaited = tools.filter((tool) => !isToolBuilt(tool));
-  const awaitedItems = <Sections tools={awaited} {...menu} />;
-  if (built.length === 0)
-    return (
-      <>
-        <DropdownMenuLabel>{t('unbuilt.notHereYet')}</DropdownMenuLabel>
-        {awaitedItems}
-      </>
-    );
-  return (
-    <>
-      <Sections tools={built} {...menu} />
-      {awaited.length > 0 && (
-        <>
-          <DropdownMenuSeparator />
-          <DropdownMenuSub>
-            <DropdownMenuSubTrigger className="text-muted">{t('unbuilt.notHereYet')}</DropdownMenuSubTrigger>
-            <DropdownMenuSubContent>{awaitedItems}</DropdownMenuSubContent>
-          </DropdownMenuSub>
-        </>
-      )}
-    </>
-  );
-}
-
-function Sections({ tools, subject, onChoose, headings }: Props) {
+/** The tools as rows of a menu, without those that are not for this subject. */
+export function ToolMenuItems({ tools, subject, onChoose, headings }: Props) {
   return tools.map((tool, index) => {
     const [section] = tool.menu;
     const isFirst = section !== tools[index - 1]?.menu[0];

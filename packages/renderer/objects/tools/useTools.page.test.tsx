@@ -1,14 +1,13 @@
 import { FolderPen } from 'lucide-react';
 import { flushSync } from 'react-dom';
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { expectAccessible } from '../../testing/index.ts';
 import { Dialog, DialogContent, DialogTitle, ToastProvider } from '../../ui/index.ts';
 import {
   interfaceModeStore,
-  notHereYetStore,
   type OpenTool,
   type Tool,
   type ToolDialogProps,
@@ -70,8 +69,7 @@ test('the More menu has a folder’s tools, section by section, without those th
     folderTool('glacier-restore', { menu: [1, 3], useOffer: () => ({ hint: 'Checking' }) }),
     folderTool('deep-links', { menu: [1, 1] }),
     folderTool('create-folder', {}),
-    folderTool('athena', { menu: [3, 1], dialog: undefined } as object),
-    folderTool('drop-zones', { menu: [1, 4], dialog: undefined } as object),
+    folderTool('athena', { menu: [3, 1] }),
   ]);
   await page.getByRole('button', { name: 'More bucket actions' }).click();
   const menu = page.getByRole('menu');
@@ -82,16 +80,8 @@ test('the More menu has a folder’s tools, section by section, without those th
     'glacier-restoreChecking',
     'TRANSFER',
     'migrate-bucket',
-    'Not here yet',
   ]);
   await expectAccessible();
-  await userEvent.keyboard('{End}{ArrowRight}');
-  await expect.element(page.getByRole('menuitem', { name: 'drop-zones' })).toHaveFocus();
-  expect(entriesOf(menu.last().element())).toEqual(['BUCKET', 'drop-zones']);
-  await userEvent.keyboard('{Enter}');
-  expect(notHereYetStore.getState()).toEqual({ isOpen: true, feature: 'Drop Zones' });
-
-  await page.getByRole('button', { name: 'More bucket actions' }).click();
   await page.getByRole('menuitem', { name: 'deep-links' }).click();
   await expect.element(dialog).toHaveAccessibleName('deep-links photos 2026/');
 });
@@ -110,11 +100,6 @@ test('what was asked for last opens, also when it is loaded first, and what is m
   openTool('lost');
   await expect.element(page.getByRole('alert')).toHaveTextContent('No such file');
   await expect.element(dialog).toHaveAccessibleName('quick photos history');
-
-  openTool('bucket-settings', { tab: 'lifecycle' });
-  expect(notHereYetStore.getState().feature).toBe('Lifecycle rules');
-  openTool('batch');
-  expect(notHereYetStore.getState().feature).toBe('Batch Operations');
 });
 
 test('a dialog ends with its connection, also when the user comes back to that', async () => {

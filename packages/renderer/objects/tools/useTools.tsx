@@ -4,13 +4,11 @@ import { connectionKey, useConnectionKey } from '../../connections/index.ts';
 import { useSteady } from '../../hooks/useSteady.ts';
 import { useToast } from '../../ui/index.ts';
 import {
-  isToolBuilt,
   type OpenTool,
   type Tool,
   type ToolDialogProps,
   type ToolSubject,
   ToolsContext,
-  tellUnbuilt,
 } from '../../window/index.ts';
 
 /** A part of the window in which tools are opened. */
@@ -65,8 +63,8 @@ export function useTools({ bucketName, offers, changeRefusal, subjectFor, onGone
 
   const { openTool, tellGone, tellDone } = useSteady({
     openTool(id: string, { tab, ...given }: Parameters<OpenTool>[1] = {}) {
-      const tool = tools.find((tool) => tool.id === id && isToolBuilt(tool));
-      if (!tool) return tellUnbuilt(id, tab);
+      const tool = tools.find((tool) => tool.id === id);
+      if (!tool) return;
       if (tool.changes && changeRefusal) return push(changeRefusal);
       const subject = subjectFor(tool, given);
       const refusal = subject && tool.refusal?.(subject);

@@ -65,10 +65,4 @@ export const homeTexts = {
     ja: 'S3 互換',
   },
   'action.protocols': { en: 'SFTP / WebDAV / FTPS' },
-  'unbuilt.notHereYet': {
-    en: 'Not here yet',
-    hi: 'अभी उपलब्ध नहीं',
-    es: 'Aún no disponible',
-    ja: 'まだ利用できません',
-  },
 } satisfies Texts;

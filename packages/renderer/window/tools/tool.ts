@@ -82,8 +82,3 @@ export interface ToolOffer {
   /** Stands at the entry's end, such as a count. */
   hint?: string | undefined;
 }
-
-/** Whether a tool does anything yet. Until then a menu can only name it. */
-export function isToolBuilt({ dialog, useAction }: Tool): boolean {
-  return Boolean(dialog ?? useAction);
-}

@@ -1,10 +1,10 @@
 import { Hammer } from 'lucide-react';
 import { Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { useStore } from 'zustand';
-import { buildTabs, hasBuildPanel } from '../../buildTabs.ts';
+import { buildTabs } from '../../buildTabs.ts';
 import { NeedsAws, useConnectionKey, useProviderCapabilities } from '../../connections/index.ts';
 import { useKeptEdits } from '../../hooks/useKeptEdits.ts';
-import { PageState, Tabs, TabsContent, TabsList, TabsTrigger } from '../../ui/index.ts';
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '../../ui/index.ts';
 import {
   type BuildSection,
   type BuildTabProps,
@@ -12,7 +12,6 @@ import {
   interfaceModeStore,
   isWorkspaceVisible,
   subscribeWindowEvent,
-  tellUnbuilt,
   type WorkspaceProps,
 } from '../../window/index.ts';
 import { AskedPanelContext } from './askedPanel.ts';
@@ -40,7 +39,7 @@ function Workbench({ section, request, ...subject }: WorkspaceProps) {
   const isVisible = (id: BuildSection) => isWorkspaceVisible(mode, 'build', id);
   const sections = Object.keys(buildSections) as BuildSection[];
   const [last, keep] = useKeptEdits<BuildSection>('build tab');
-  const first = sections.find((id) => isVisible(id) && hasBuildPanel(id)) ?? sections.find(isVisible);
+  const first = sections.find(isVisible);
   const [shown, setShown] = useState(isSection(section) ? section : (last ?? first ?? 'lakehouse'));
   const [tableBucket, setTableBucket] = useState<BuildTabProps['tableBucket']>();
 
@@ -55,16 +54,7 @@ function Workbench({ section, request, ...subject }: WorkspaceProps) {
   });
   useEffect(() => subscribeWindowEvent('mirelo:open-powerhouse', open), []);
 
-  const tellMissing = useEffectEvent((panel: string) => {
-    // A tab that is missing as a whole says so itself.
-    if (section && hasBuildPanel(section) && !hasBuildPanel(section, panel))
-      tellUnbuilt(`powerhouse-${panel}`);
-  });
-  useEffect(() => {
-    if (request?.panel) tellMissing(request.panel);
-  }, [request]);
-
-  const Tab = buildTabs.find((tab) => tab.section === shown)?.component;
+  const Tab = buildTabs.find((tab) => tab.section === shown)!.component;
   return (
     <Tabs
       value={shown}
@@ -84,21 +74,11 @@ function Workbench({ section, request, ...subject }: WorkspaceProps) {
           ))}
       </TabsList>
       <TabsContent value={shown} className="mt-5 flex flex-1 flex-col gap-4">
-        {Tab ? (
-          <AskedPanelContext value={request}>
-            <Suspense>
-              <Tab tableBucket={tableBucket} {...subject} />
-            </Suspense>
-          </AskedPanelContext>
-        ) : (
-          <PageState
-            variant="empty"
-            icon={<Hammer />}
-            title={`${buildSections[shown]} is not here yet`}
-            description="This tab will come with a later version of Corvane."
-            className="flex-1"
-          />
-        )}
+        <AskedPanelContext value={request}>
+          <Suspense>
+            <Tab tableBucket={tableBucket} {...subject} />
+          </Suspense>
+        </AskedPanelContext>
       </TabsContent>
     </Tabs>
   );

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { buildTabs } from '../../buildTabs.ts';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, inWindow, review } from '../../testing/index.ts';
 import { tools } from '../../tools.ts';
@@ -11,18 +12,15 @@ import {
   inspectorStore,
   interfaceModeStore,
   isCatalogEntryAvailable,
-  isToolBuilt,
   localeStore,
-  notHereYetStore,
   sendWindowEvent,
 } from '../../window/index.ts';
-import { executePaletteEntry } from '../palette/executePaletteEntry.ts';
-import type { PaletteContext } from '../palette/paletteContext.ts';
 import { App } from '../root/App.tsx';
 import { moveTo, navigateWorkspace, navigationStore, openBucketTool } from '../root/navigation.ts';
 import { openCloudFront } from '../root/openCloudFront.ts';
 import { requestThemeChange } from '../theme/requestThemeChange.ts';
-import { isBuilt } from './isBuilt.ts';
+import { executePaletteEntry } from './executePaletteEntry.ts';
+import type { PaletteContext } from './paletteContext.ts';
 
 let context: PaletteContext;
 
@@ -49,36 +47,23 @@ const find = (selector: string) => document.querySelector<HTMLElement>(selector)
 const often = { interval: 20 };
 const look = () => document.documentElement.outerHTML + document.activeElement?.outerHTML;
 
-/** Whether the window has said that it does not have something yet. */
-const isMissing = () => hasTold || !!find('main')?.textContent.includes('is not here yet');
-let hasTold = false;
-// Its dialog is closed before it is drawn, as there are dozens.
-notHereYetStore.subscribe(({ isOpen }) => {
-  hasTold ||= isOpen;
-  if (isOpen) notHereYetStore.setState({ isOpen: false });
-});
-
-/** Features that only open at another place of the same are one, unless that is missing. */
+/** Features that only open at another place of the same are one. */
 const nameOf = (target: CatalogTarget) => {
-  const { kind, mode, tool, action, value, ...place }: Record<string, unknown> = { ...target };
-  return [kind, mode, tool, action, value, ...(isBuilt(target) ? [] : Object.values(place))].join(' ');
+  const { kind, mode, tool, action, value }: Record<string, unknown> = { ...target };
+  return [kind, mode, tool, action, value].join(' ');
 };
 
-const features = new Map<string, { isHere: boolean; run: () => Promise<unknown> }>(
+const features = new Map<string, () => Promise<unknown>>(
   featureCatalog
     .filter(({ id }) => isCatalogEntryAvailable(id))
-    .map((entry) => [
-      nameOf(entry.target),
-      { isHere: isBuilt(entry.target), run: () => executePaletteEntry(entry, context) },
-    ]),
+    .map((entry) => [nameOf(entry.target), () => executePaletteEntry(entry, context)]),
 );
 for (const tool of tools) {
   const name = nameOf(
     tool.on === 'bucket' ? { kind: 'sidebar', action: tool.id } : { kind: 'bucket', tool: tool.id },
   );
   // Some stand in a menu alone.
-  if (!features.has(name))
-    features.set(name, { isHere: isToolBuilt(tool), run: () => openBucketTool(tool.id) });
+  if (!features.has(name)) features.set(name, async () => openBucketTool(tool.id));
 }
 
 beforeEach(async () => {
@@ -108,38 +93,24 @@ function goBack(name: string) {
   requestThemeChange(chooses('set-theme dark') ? 'light' : 'dark');
 }
 
-test('what the palette and the menus mark as not here yet says so', async () => {
-  for (const [name, { isHere, run }] of features) {
-    if (isHere) continue;
-    goBack(name);
-    hasTold = false;
-    await expect.poll(isMissing, often).toBe(false);
-    await run();
-    await expect.poll(isMissing, { ...often, message: `${name} says so` }).toBe(true);
-  }
-});
-
-test('no menu calls something missing that the palette has', () => {
-  const isInPalette = ({ id }: { id: string }) =>
-    featureCatalog.some((entry) => entry.id === id && isBuilt(entry.target));
-  const missing = tools.filter((tool) => !isToolBuilt(tool));
-  expect(missing.filter(isInPalette).map(({ id }) => id)).toEqual([]);
+test('Build has every panel to which the catalogue leads', () => {
+  const panels = featureCatalog.flatMap(({ target }) =>
+    target.kind === 'workspace' && target.mode === 'build' && target.panel ? [target] : [],
+  );
+  const hasPanel = ({ section, panel }: (typeof panels)[number]) =>
+    buildTabs.some((tab) => tab.section === section && tab.panels.includes(panel!));
+  expect(panels.filter((target) => !hasPanel(target))).toEqual([]);
 });
 
 /** By kind, and some at a time: each is opened and closed again, which takes a busy machine seconds. */
-const whatIsHere = Map.groupBy(
-  [...features].filter(([, { isHere }]) => isHere),
-  ([name], index) => `${name.split(' ')[0]} ${Math.floor(index / 20)}`,
-);
+const groups = Map.groupBy(features, ([name], index) => `${name.split(' ')[0]} ${Math.floor(index / 20)}`);
 
-test.each([...whatIsHere])('all else in the palette and the menus does something: %s', async (_, ones) => {
-  for (const [name, { run }] of ones) {
+test.each([...groups])('all in the palette and the menus does something: %s', async (_, ones) => {
+  for (const [name, run] of ones) {
     goBack(name);
     const before = await tidyUp();
-    hasTold = false;
     await run();
     await expect.poll(() => look() !== before, { ...often, message: `${name} does something` }).toBe(true);
-    expect(isMissing(), `${name} is here`).toBe(false);
   }
 });
 
