@@ -63,6 +63,9 @@ export function registerUndo(requests: RequestRegistry, { workbench, ...signedIn
   );
 }
 
+const lastCopy =
+  'This could be the last copy, so it stays. Delete it yourself if the object is back under its old name.';
+
 /** The writes of each change, the oldest first. */
 function changesOf(writes: RecentWrite[]): RecentWrite[][] {
   return [...Map.groupBy(writes, ({ change }) => change).values()];
@@ -99,6 +102,9 @@ async function undoChange(
       writes.save([{ ...next, versionId: now, madeAs: next.madeAs ?? next.versionId }]);
   };
   const deletions = change.filter(({ isDeletion }) => isDeletion);
+  // The answer to its deletion may have been lost, or the old name is back already.
+  if (!deletions.length && change[0]?.operation === 'renameObject')
+    return { undone: 0, failed: change.map(({ key }) => ({ key, error: lastCopy })) };
   const failed: { key: string; error: string }[] = [];
   for (const group of [deletions, change.filter(({ isDeletion }) => !isDeletion)]) {
     const options = { lanes: 8, otherwise: 'It could not be brought back' };

@@ -123,6 +123,23 @@ test('gives a renamed object its old name again, and hides the new one', async (
   expect([await read('old'), await read('new')]).toEqual(['text', undefined]);
 });
 
+test('leaves a renamed object where it is when its old name cannot be brought back', async () => {
+  await put('old', 'text');
+  const api = start();
+  session.writes = {
+    isListening: () => true,
+    // The answer to the deletion was lost.
+    onWritten: (client, written) =>
+      api.writes.onWritten(
+        client,
+        written.filter(({ isDeletion }) => !isDeletion),
+      ),
+  };
+  await api.renameObject({ bucketName, sourceKey: 'old', destinationKey: 'new' });
+  expect(await undoLast(api)).toMatchObject({ undone: 0, failed: [{ key: 'new' }] });
+  expect(await read('new')).toBe('text');
+});
+
 test('leaves alone what somebody has written since', async () => {
   await put('a', 'mine');
   await put('b', 'mine');
