@@ -17,12 +17,12 @@ export const s3CompatibleConnections: DocsPageText = {
     {
       heading: 'Provider Capability Matrix',
       content:
-        'Each provider lacks something. Type “What S3-compatible storage supports” in the command palette, and a table says what works, what works in part, and what its makers do not tell. What is missing there is left out of the menus, or says why.',
+        'Each provider lacks something. Pick one where you connect, and open “Feature support”: it says what works, what works in part, and what its makers do not tell. What is missing is left out of the menus, or says why.',
     },
     {
       heading: 'Checksums',
       content:
-        'Newer programs send checksums that some servers do not understand. Corvane knows which, and leaves them out there. Uploads are compared on arrival all the same.',
+        'Newer programs send checksums that many servers do not understand. Corvane leaves them out wherever a request can do without. After a large upload it asks the server for the size instead.',
     },
     {
       heading: 'Addresses',

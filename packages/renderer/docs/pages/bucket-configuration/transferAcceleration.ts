@@ -7,7 +7,7 @@ export const transferAcceleration: DocsPageText = {
     {
       heading: 'Overview',
       content:
-        'Uploads from far away enter the network of AWS near you, and travel on in there. It helps with a bucket on another continent, and with large files.',
+        'Corvane can switch it on, and does not use it itself. Other programs then send files to the nearest place of AWS, from where they travel on in its own network. That helps with large files and a bucket on another continent.',
     },
     {
       heading: 'Switching It On',
@@ -21,7 +21,7 @@ export const transferAcceleration: DocsPageText = {
     {
       heading: 'What It Costs',
       content: 'Each gigabyte has a surcharge where it was faster, and none where it was not.',
-      tips: ['Only programs that use the accelerated address benefit. You can copy it there.'],
+      tips: ['Copy the accelerated address there, and enter it in the programs that are to use it.'],
     },
   ],
   relatedPages: ['uploading'],

@@ -22,11 +22,12 @@ export const viewingDistributions: DocsPageText = {
     },
     {
       heading: 'Origin Access Controls',
-      content: 'They let CloudFront into a private bucket, so that nobody needs to get in directly.',
+      content:
+        'They let CloudFront into a private bucket, so that nobody needs to get in directly. A new distribution for a bucket gets one by itself.',
       steps: [
         'Press “Origin Access Controls”.',
         'Type a name under “OAC name”.',
-        "Press “Create OAC”, then choose it in the distribution's configuration.",
+        "Press “Create OAC”, and enter its ID in the distribution's configuration.",
       ],
     },
   ],
