@@ -11,6 +11,7 @@ import { developerTools } from './pages/developer-tools/index.ts';
 import { folderSync } from './pages/folder-sync/index.ts';
 import { gettingStarted } from './pages/getting-started/index.ts';
 import { interfacePages } from './pages/interface/index.ts';
+import { lambdaIntegration } from './pages/lambda/index.ts';
 import { objectManagement } from './pages/object-management/index.ts';
 import { objectProperties } from './pages/object-properties/index.ts';
 import { performance } from './pages/performance/index.ts';
@@ -30,7 +31,7 @@ const written: readonly [title: string, pages: readonly DocsPageText[]][] = [
   ['Object Properties', objectProperties],
   ['Developer Tools', developerTools],
   ['CloudFront Integration', cloudFront],
-  ['Lambda Integration', []],
+  ['Lambda Integration', lambdaIntegration],
   ['Advanced Features', advancedFeatures],
   ['Folder Sync', folderSync],
   ['UI & Preferences', interfacePages],
