@@ -203,7 +203,12 @@ function Builder({ open, onOpenChange, bucketName, region, template }: Props & {
           <span role="status" className="mr-auto truncate text-muted text-xs">
             {builder.status}
           </span>
-          <Button variant="outline" disabled={isDeploying} onClick={saveDraft}>
+          <Button
+            variant="outline"
+            // A draft has no room for a whole package, and would bring back one file of it.
+            disabled={isDeploying || builder.deployedPackage !== undefined}
+            onClick={saveDraft}
+          >
             Save Draft
           </Button>
           <Button variant="ghost" disabled={isDeploying} onClick={close}>
