@@ -18,7 +18,7 @@ export const lambdaBuilder: DocsPageText = {
         'Choose the events that start it. A prefix keeps it to one folder.',
         'Write what it does with a file.',
         'Press “Run handler locally”, and look at the result.',
-        'Read under “Complete deployment review” what will be made, and press “Deploy to AWS”.',
+        'Read under “Deployment Preflight” what will be made, and press “Deploy to AWS”.',
       ],
     },
     {
