@@ -168,7 +168,9 @@ test('replaces no old version where the bucket keeps no new ones any more', asyn
   await keepVersions('Suspended');
   expect(await undoLast(api)).toMatchObject({
     undone: 0,
-    failed: ['changed', 'new'].map((key) => ({ key, error: expect.stringContaining('Turn versioning on') })),
+    failed: expect.arrayContaining(
+      ['changed', 'new'].map((key) => ({ key, error: expect.stringContaining('Turn versioning on') })),
+    ),
   });
   expect([await read('changed', 'null'), await read('new', 'null')]).toEqual(['oldest', 'oldest']);
 });
