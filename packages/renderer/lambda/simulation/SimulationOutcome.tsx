@@ -10,7 +10,10 @@ export function SimulationOutcome({
 }) {
   const section = useRef<HTMLElement>(null);
   // It lies below the button that was pressed, out of sight.
-  useEffect(() => section.current?.scrollIntoView({ block: 'nearest' }), []);
+  useEffect(() => {
+    // It answers a promise in newer browsers, which React would call as the effect's end.
+    section.current?.scrollIntoView({ block: 'nearest' });
+  }, []);
   return (
     <section ref={section} aria-label="Simulation result" className="grid scroll-my-5 gap-3">
       <InlineNotice

@@ -54,6 +54,18 @@ test('leads from step to step, and each can be used by everybody', async () => {
   await expect.element(builder.getByRole('textbox', { name: 'Payload JSON' })).toHaveValue('{');
 });
 
+test('goes on to the next step after a simulation', async () => {
+  answerApi({
+    lambdaBuilderSimulate: async () => ({ success: true, result: 'done', logs: [], durationMs: 5 }),
+  });
+  await show();
+  for (let step = 0; step < 3; step++) await press('Next →');
+  await press('Run handler locally');
+  await expect.element(builder.getByText('Simulation passed')).toBeVisible();
+  await press('Next →');
+  await expect.element(builder.getByText('Deployment Summary')).toBeVisible();
+});
+
 test('keeps what was written for each language, and says when a draft has no room', async () => {
   await show();
   await press('Next →');

@@ -76,7 +76,7 @@ export const lambdaBuilder: DocsPageText = {
     {
       heading: 'Changing a Deployed Function',
       content:
-        'Open “Lambda triggers” under “More”, and press “View Code” beside the function: there you change its code and its settings. This version cannot load a deployed function back into the builder.',
+        '“Existing Functions” beside the steps lists what Corvane has deployed. “Redeploy” brings one back into the builder, and “Delete” removes it. For a small change, open “Lambda triggers” under “More”, and press “View Code” beside the function.',
     },
   ],
   relatedPages: ['trigger-management', 'event-notifications', 'iac-export'],
