@@ -219,12 +219,18 @@ it('users change one setting after another on screen, and all that others have s
   await page.getByText('This bucket is empty').waitFor();
   aws.reset();
   const first = await open(page, 'Settings');
-  // Only what the dialog shows, and the menu before it: whether the bucket is a website.
+  // Only what the dialog shows, and the menu before it: whether the bucket is a website, and how many functions it calls.
   await first.getByText('No object versions found.').waitFor();
   await expect
     .poll(() => new Set(aws.requests({ service: 's3' }).map(({ operation }) => operation)))
     .toEqual(
-      new Set(['GetBucketWebsite', 'GetBucketEncryption', 'GetBucketVersioning', 'ListObjectVersions']),
+      new Set([
+        'GetBucketWebsite',
+        'GetBucketNotificationConfiguration',
+        'GetBucketEncryption',
+        'GetBucketVersioning',
+        'ListObjectVersions',
+      ]),
     );
   await press(first, 'Close');
   let settings = await readSettings(aws.client(), films);

@@ -31,6 +31,8 @@ export function useDeployment({ isShown, request, fault }: Options) {
   const [state, setState] = useState(lambdaDeploymentInitialState);
   const [reviewed, setReviewed] = useState<{ request?: DeployParams; answer: ReviewAnswer }>();
   const [isReviewing, setReviewing] = useState(false);
+  /** Of the review by which was deployed last: it counts for one deployment, whatever came of that. */
+  const [spentToken, setSpentToken] = useState<string>();
   const running = useRef(false);
   const isDone = state.report?.success === true && state.report.mode === undefined;
   const asked = JSON.stringify([request, fault]);
@@ -70,6 +72,7 @@ export function useDeployment({ isShown, request, fault }: Options) {
     isCurrent &&
     !isReviewing &&
     answer?.success === true &&
+    answer.preflightToken !== spentToken &&
     answer.blockers.length === 0 &&
     !recursionBlocksDeploy(answer, request.acknowledgeRecursionRisk === true);
 
@@ -86,6 +89,7 @@ export function useDeployment({ isShown, request, fault }: Options) {
       if (progress.deployId === deployId) setState((before) => applyDeployProgress(before, progress));
     });
     const { preflightToken } = answer;
+    setSpentToken(preflightToken);
     const reply = await api
       .lambdaBuilderDeployWorkflow({ ...request, deployId, preflightToken })
       .catch((error) => ({ success: false as const, error: messageOf(error, '') }));
