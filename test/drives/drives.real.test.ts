@@ -38,11 +38,12 @@ test('editors and file managers find what they are used to', async () => {
   const { folder } = await drives.show();
   // With its swap file, and a new file that takes the place of the old one.
   await inFolder(folder, "vim -es -u NONE -c 'set backupcopy=no' -c '1s/first/second/' -c wq list.md");
-  expect(await objects()).toEqual({ 'list.md': 'second\n' });
+  // A file that is deleted while it is open stays under another name until it is closed, which takes a moment.
+  await expect.poll(objects).toEqual({ 'list.md': 'second\n' });
   // Many programs save a new file first, and then put it in the place of the old one.
   await inFolder(folder, 'echo third > list.md.new; mv list.md.new list.md');
   await inFolder(folder, 'sed -i s/third/fourth/ list.md; echo lock > .~lock.list.md#; touch empty');
-  expect(await objects()).toEqual({ empty: '', 'list.md': 'fourth\n' });
+  await expect.poll(objects).toEqual({ empty: '', 'list.md': 'fourth\n' });
   expect(await inFolder(folder, 'cat .~lock.list.md#')).toBe('lock\n');
 }, 120_000);
 
