@@ -1,6 +1,7 @@
 import type { DriveSummary } from '@corvane/bridge/native-drive/drive.ts';
 import type { DriveCounters, DriveIssue } from '@corvane/bridge/native-drive/driveCounters.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { inLargestUnit } from '../text/formatNumbers.ts';
 
 const units = ['B', 'KB', 'MB', 'GB', 'TB'];
 /** In milliseconds. */
@@ -11,9 +12,8 @@ const count = (number: number) => number.toLocaleString('en-US');
 /** Such as "1.5 KB". */
 export function formatDriveBytes(bytes: number): string {
   if (!(Number.isFinite(bytes) && bytes > 0)) return '0 B';
-  let [value, unit] = [bytes, 0];
-  for (; value >= 1024 && unit < units.length - 1; unit++) value /= 1024;
-  return `${unit === 0 || value >= 10 ? Math.round(value) : value.toFixed(1)} ${units[unit]}`;
+  const { amount, unit } = inLargestUnit(bytes, units);
+  return `${unit === 'B' || amount >= 10 ? Math.round(amount) : amount.toFixed(1)} ${unit}`;
 }
 
 /** How a drive stands, in a word or two. */

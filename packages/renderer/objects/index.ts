@@ -1,6 +1,5 @@
 export { useAccountBuckets } from './all-accounts/accountBuckets.ts';
 export { BucketObjectsList, type BucketObjectsListProps } from './BucketObjectsList.tsx';
-export { isBrowserCommand } from './browser/browserCommands.ts';
 export { toggleSelectionRange } from './browser/selection.ts';
 export { refreshBucketList } from './bucket-list/bucketListStore.ts';
 export {

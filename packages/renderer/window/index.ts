@@ -18,7 +18,6 @@ export {
   useCaseIds,
 } from './catalog/catalogEntry.ts';
 export { featureCatalog } from './catalog/featureCatalog.ts';
-export { findFeature } from './catalog/findFeature.ts';
 export { openWorkspaceTarget } from './catalog/openWorkspaceTarget.ts';
 export { setPendingPaletteQuery, takePendingPaletteQuery } from './catalog/pendingPaletteQuery.ts';
 export { clearRecentCommands, readRecentCommands, recordRecentCommand } from './catalog/recentCommands.ts';

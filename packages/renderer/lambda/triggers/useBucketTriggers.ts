@@ -38,8 +38,6 @@ export function useBucketTriggers(bucketName: string) {
   };
 }
 
-export type BucketTriggersRead = ReturnType<typeof useBucketTriggers>;
-
 function triggerOf({ id = '', lambdaFunctionArn, events, filter = [] }: LambdaNotification): DirectTrigger {
   const partOf = (side: string) => filter.find(({ name }) => name === side)?.value;
   return { id, functionArn: lambdaFunctionArn, events, prefix: partOf('prefix'), suffix: partOf('suffix') };
