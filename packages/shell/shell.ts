@@ -67,6 +67,10 @@ export function createShell(options: ShellOptions): Shell {
     appearance: new Appearance(userDataFolder),
   });
   const app = new App({ windows, args, userDataFolder });
+  const recordFiles: { flush(): void }[] = [];
+  app.on('last-moment', () => {
+    for (const file of recordFiles) tellSafely(() => file.flush());
+  });
   return {
     name,
     version,
@@ -86,7 +90,7 @@ export function createShell(options: ShellOptions): Shell {
     settings: (store, defaults) => openSettingsStore(userDataFolder, store, defaults ? { defaults } : {}),
     records<Row extends { id: string }>(file: string) {
       const records = new RecordFile<Row>(join(userDataFolder, `${file}.ndjson`));
-      app.on('last-moment', () => tellSafely(() => records.flush()));
+      recordFiles.push(records);
       return records;
     },
   };
