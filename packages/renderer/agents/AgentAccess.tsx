@@ -4,14 +4,14 @@ import { useStore } from 'zustand';
 import { SettingReading, SettingSwitch } from '../bucket-settings/index.ts';
 import { describeAccount, type SavedAccount, savedAccountsStore } from '../connections/index.ts';
 import { InlineNotice, ModeSwitch, TextField } from '../ui/index.ts';
-import { BuildPanel } from '../workbench/index.ts';
+import { WorkbenchPanel } from '../workbench/index.ts';
 import { useAgentStatus, useConfigureAgents } from './useAgentAccess.ts';
 
 /** Which accounts are open to assistants, and how far. */
 export function AgentAccess() {
   const reading = useAgentStatus();
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="ai-agent-access"
       title="AI agent access"
       description="Lets assistants on this computer look into profiles that you choose. They never get a key, and change nothing before you have seen it."
@@ -19,7 +19,7 @@ export function AgentAccess() {
       <SettingReading reading={reading} what="agent access" loadingText="Loading the settings">
         {(status) => <AccessForm status={status} />}
       </SettingReading>
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

@@ -6,7 +6,7 @@ import { useChange, useRead } from '../requests/index.ts';
 import { formatExactTime } from '../text/formatDateTime.ts';
 import { pluralizeCount } from '../text/formatNumbers.ts';
 import { Button, ExactName, StatusPill } from '../ui/index.ts';
-import { BuildPanel } from '../workbench/index.ts';
+import { WorkbenchPanel } from '../workbench/index.ts';
 
 const activityKey = ['agentActivity'];
 const outcomes = {
@@ -43,7 +43,7 @@ export function AgentApprovals() {
   });
   const clear = useChange({ request: () => api.mcpClearActivity(), touches: () => [activityKey] });
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="ai-agent-approvals"
       title="Approvals and activity"
       description="Each change opens a question over whatever you do. All of this is in the audit log, too."
@@ -74,7 +74,7 @@ export function AgentApprovals() {
           </>
         )}
       </SettingReading>
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 
@@ -114,7 +114,7 @@ export function AgentToken() {
     { title: 'The old token still holds' },
   );
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="ai-agent-token"
       title="Access token"
       description="Only programs that you start can read it, from a file in Corvane's data folder. A new one shuts out whoever has copied the old one, and says no to all that waits."
@@ -125,6 +125,6 @@ export function AgentToken() {
       }
     >
       {null}
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }

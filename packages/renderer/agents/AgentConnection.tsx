@@ -2,7 +2,7 @@ import type { AgentStatus } from '@corvane/bridge/agents/requests.ts';
 import { useState } from 'react';
 import { SettingReading } from '../bucket-settings/index.ts';
 import { CopyButton, ModeSwitch } from '../ui/index.ts';
-import { BuildPanel } from '../workbench/index.ts';
+import { WorkbenchPanel } from '../workbench/index.ts';
 import { useAgentStatus } from './useAgentAccess.ts';
 
 const assistants = { code: 'Claude Code', desktop: 'Claude Desktop', cursor: 'Cursor' };
@@ -19,7 +19,7 @@ export function AgentConnection() {
   const reading = useAgentStatus();
   const [assistant, choose] = useState<keyof typeof assistants>('code');
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="ai-agent-connect"
       title="Connect an assistant"
       description="Once for each assistant. It works from then on, also when it was started before Corvane."
@@ -43,7 +43,7 @@ export function AgentConnection() {
           );
         }}
       </SettingReading>
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

@@ -7,7 +7,7 @@ import { explainFailure } from '../../failures/index.ts';
 import { useRead, useSingleFlight } from '../../requests/index.ts';
 import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { Button, ChoiceField, ExactName, StatusPill } from '../../ui/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 import type { BillableOperationRequest } from '../estimator/estimate.ts';
 import { useAthenaConfig } from '../queries/useAthenaConfig.ts';
 import { useBillableOperation } from '../review/BillableOperationContext.ts';
@@ -21,7 +21,7 @@ export function CatalogHygiene() {
     request: () => api.glueListDatabases({ region }),
   });
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="catalog-hygiene"
       title="Catalog hygiene"
       description="Compares what the catalog says of each table with the beginning of some of its files."
@@ -34,7 +34,7 @@ export function CatalogHygiene() {
       >
         {({ databases }) => <Audit databases={databases.flatMap(({ name }) => name ?? [])} />}
       </SettingReading>
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

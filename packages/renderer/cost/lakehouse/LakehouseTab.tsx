@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useEffectiveRegion } from '../../connections/index.ts';
 import type { BuildTabProps } from '../../window/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 import { AthenaWorkbenchDialog } from '../queries/AthenaWorkbenchDialog.tsx';
 import type { AskedQuery } from '../queries/askedQuery.ts';
 import { CatalogTab } from '../queries/catalog/CatalogTab.tsx';
@@ -36,7 +36,7 @@ function Lakehouse({
       <TableBrowser region={region} choice={choice} onAsk={ask} />
       <TimeTravel key={`past ${choice.id}`} table={choice.table} onAsk={ask} />
       <TableUpkeep key={`upkeep ${choice.id}`} table={choice.table} onAsk={ask} />
-      <BuildPanel
+      <WorkbenchPanel
         panel="make-queryable"
         title="Make a folder queryable"
         description="A table tells Athena how to read the files of a folder. The files stay as they are."
@@ -47,7 +47,7 @@ function Lakehouse({
           currentPath={currentPath}
           onQuery={(draft) => ask({ draft })}
         />
-      </BuildPanel>
+      </WorkbenchPanel>
       <CatalogHygiene />
       <QueryHealth />
       {query && (

@@ -2,7 +2,7 @@ import type { QueryExecution } from '@corvane/bridge/cost/athena.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { SettingReading } from '../../bucket-settings/index.ts';
 import { useRead } from '../../requests/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 import { PartitionAdvice } from '../queries/PartitionAdvice.tsx';
 import { onOneLine } from '../queries/RecentQueries.tsx';
 import { useAthenaConfig } from '../queries/useAthenaConfig.ts';
@@ -18,7 +18,7 @@ export function QueryHealth() {
     request: () => api.athenaListRecentQueries({ region, workGroup }),
   });
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="query-health"
       title="Query cost & partition health"
       description={`The last queries in the workgroup ${workGroup}, those that have read the most first.`}
@@ -31,7 +31,7 @@ export function QueryHealth() {
       >
         {({ executions }) => <Queries executions={executions} />}
       </SettingReading>
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

@@ -2,7 +2,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Play, Table2 } from 'lucide-react';
 import { SettingReading } from '../../bucket-settings/index.ts';
 import { Button, ChoiceField, PageState } from '../../ui/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 import type { AskedQuery } from '../queries/askedQuery.ts';
 import { quoteAthenaIdentifier } from '../queries/quoteAthenaIdentifier.ts';
 import { catalogOfTableBucket } from './tableStatements.ts';
@@ -18,7 +18,7 @@ interface Props {
 export function TableBrowser({ region, choice, onAsk }: Props) {
   const { buckets } = choice;
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="table-buckets"
       title="Table buckets"
       description={`S3 keeps tables for queries in buckets of their own. These are in ${region}.`}
@@ -42,7 +42,7 @@ export function TableBrowser({ region, choice, onAsk }: Props) {
           )
         }
       </SettingReading>
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

@@ -2,7 +2,7 @@ import type { TableHealth } from '@corvane/bridge/cost/tables.ts';
 import { SettingReading } from '../../bucket-settings/index.ts';
 import { useRead } from '../../requests/index.ts';
 import { formatDateTime } from '../../text/formatDateTime.ts';
-import { BuildPanel, ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { ReadOnlyReason, useReadOnlyProfileGuard, WorkbenchPanel } from '../../workbench/index.ts';
 import type { AskedQuery } from '../queries/askedQuery.ts';
 import { TableProperties } from './TableProperties.tsx';
 import { UpkeepSettings } from './UpkeepSettings.tsx';
@@ -17,7 +17,7 @@ interface Props {
 /** What S3 does by itself to keep the chosen table small and fast. */
 export function TableUpkeep({ table, onAsk }: Props) {
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="iceberg-maintenance"
       title="Upkeep"
       description="What S3 does by itself to keep the table small and fast. It bills the work."
@@ -27,7 +27,7 @@ export function TableUpkeep({ table, onAsk }: Props) {
       ) : (
         <p className="text-muted">Choose a table above to see its upkeep.</p>
       )}
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

@@ -3,7 +3,7 @@ import { useSettingChange } from '../../bucket-settings/index.ts';
 import { useChange } from '../../requests/index.ts';
 import { formatExactTime } from '../../text/formatDateTime.ts';
 import { Button, FieldHint, InlineNotice, TextField } from '../../ui/index.ts';
-import { BuildPanel, ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { ReadOnlyReason, useReadOnlyProfileGuard, WorkbenchPanel } from '../../workbench/index.ts';
 import type { AskedQuery } from '../queries/askedQuery.ts';
 import { runAthenaQuery } from '../queries/runAthenaQuery.ts';
 import { useAthenaConfig } from '../queries/useAthenaConfig.ts';
@@ -19,7 +19,7 @@ interface Props {
 /** Shows the chosen table as it was at an earlier moment. */
 export function TimeTravel({ table, onAsk }: Props) {
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="table-time-travel"
       title="The table as it was"
       description="Each change leaves a snapshot, and Athena can read the table as it was then. It bills what it reads, 10 MB at least."
@@ -29,7 +29,7 @@ export function TimeTravel({ table, onAsk }: Props) {
       ) : (
         <p className="text-muted">Choose a table above to see what was in it earlier.</p>
       )}
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

@@ -18,7 +18,7 @@ import {
 import { useRead } from '../../requests/index.ts';
 import { formatDateTime } from '../../text/formatDateTime.ts';
 import { askToConfirm, Badge, Button, ExactName, InlineNotice } from '../../ui/index.ts';
-import { BuildPanel, useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { useReadOnlyProfileGuard, WorkbenchPanel } from '../../workbench/index.ts';
 import { GrantForm } from './GrantForm.tsx';
 import { grantsKey, useGrantChanges } from './useGrantChanges.ts';
 
@@ -29,7 +29,7 @@ export function AccessGrantsPanel() {
   const region = chosen ?? selectedRegion;
   const { isCompatible } = useProviderCapabilities();
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="access-grants"
       title="S3 Access Grants"
       description="Give people and roles of your company a folder or a single file, without writing a policy."
@@ -49,7 +49,7 @@ export function AccessGrantsPanel() {
       ) : (
         <Grants key={region} region={region} />
       )}
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

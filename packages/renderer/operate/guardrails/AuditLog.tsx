@@ -18,7 +18,7 @@ import {
   TableHeader,
   TableRow,
 } from '../../ui/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 
 const outcomes = { all: 'All', success: 'Done', failed: 'Failed', blocked: 'Refused' };
 const tones = { success: 'good', failed: 'bad', blocked: 'warn' } as const;
@@ -58,7 +58,7 @@ export function AuditLog() {
 
   const { entries = [], total = 0 } = reading.isPending || reading.isLoadingError ? {} : reading.data;
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="audit-log"
       title="Audit log"
       description="What was changed, tried or refused with Corvane on this computer. The newest 10,000 entries stay here and go nowhere."
@@ -124,7 +124,7 @@ export function AuditLog() {
           </Button>
         </div>
       )}
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

@@ -1,6 +1,6 @@
 import { FolderSync, GitCompare, History, type LucideIcon } from 'lucide-react';
 import { sendWindowEvent, type WorkspaceProps } from '../../window/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 import { LinkList } from '../LinkList.tsx';
 
 interface Preview {
@@ -40,7 +40,7 @@ interface Props extends Pick<WorkspaceProps, 'onOpenTool'> {
 /** Leads to the tools that show their changes before they make them. */
 export function DryRuns({ hasBucket, onOpenTool }: Props) {
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="dry-run"
       title="See changes before they are made"
       description="These tools show what they would do, and change nothing until you say so."
@@ -53,6 +53,6 @@ export function DryRuns({ hasBucket, onOpenTool }: Props) {
           onOpen: () => (tool ? onOpenTool(tool) : open?.()),
         }))}
       />
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }

@@ -24,7 +24,7 @@ import {
   useToast,
 } from '../../ui/index.ts';
 import { openTransfersPanel } from '../../window/index.ts';
-import { BuildPanel, useProfileGuard } from '../../workbench/index.ts';
+import { useProfileGuard, WorkbenchPanel } from '../../workbench/index.ts';
 import { AllowForMenu } from './AllowForMenu.tsx';
 import { useGuardChanges, useProfileGuards } from './useProfileGuards.ts';
 
@@ -32,7 +32,7 @@ import { useGuardChanges, useProfileGuards } from './useProfileGuards.ts';
 export function ReadOnlyAccounts() {
   const reading = useProfileGuards();
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="read-only"
       title="Read-only accounts"
       description="Corvane refuses every change in an account that is read-only. Other programs, and colleagues, are not held back."
@@ -44,7 +44,7 @@ export function ReadOnlyAccounts() {
       ) : (
         <AccountList guards={reading.data.guards} />
       )}
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

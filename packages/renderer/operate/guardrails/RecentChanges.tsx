@@ -11,7 +11,7 @@ import { formatTime } from '../../text/formatDateTime.ts';
 import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import { Button, ExactName, InlineNotice, NoticeButton } from '../../ui/index.ts';
 import { sendWindowEvent, type WorkspaceProps } from '../../window/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 
 interface Props extends Pick<WorkspaceProps, 'onOpenTool'> {
   hasBucket: boolean;
@@ -30,7 +30,7 @@ export function RecentChanges({ hasBucket, onOpenTool }: Props) {
     refetchInterval: 5000,
   });
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="undo-window"
       title="Take back recent changes"
       description={`For ${undoMinutes} minutes, in buckets that keep versions. Nothing is deleted for good, and what somebody else has written since stays.`}
@@ -62,7 +62,7 @@ export function RecentChanges({ hasBucket, onOpenTool }: Props) {
           </>
         )}
       </SettingReading>
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

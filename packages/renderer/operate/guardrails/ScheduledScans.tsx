@@ -4,7 +4,7 @@ import { useProviderCapabilities } from '../../connections/index.ts';
 import { nameCadence, ScheduleOutcome, useScheduleChange, useSchedules } from '../../security-scan/index.ts';
 import { Badge, Button, Switch } from '../../ui/index.ts';
 import { sendWindowEvent, type WorkspaceProps } from '../../window/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 
 interface Props extends Pick<WorkspaceProps, 'onOpenTool'> {
   bucketName: string | undefined;
@@ -14,7 +14,7 @@ interface Props extends Pick<WorkspaceProps, 'onOpenTool'> {
 export function ScheduledScans({ bucketName, onOpenTool }: Props) {
   const { isCompatible } = useProviderCapabilities();
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="scheduled-scans"
       title="Scheduled security scans"
       description="Scans run while Corvane does and you are signed in to the account that they belong to."
@@ -38,7 +38,7 @@ export function ScheduledScans({ bucketName, onOpenTool }: Props) {
       ) : (
         <ScheduleList />
       )}
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

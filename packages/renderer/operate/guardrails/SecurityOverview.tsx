@@ -6,12 +6,12 @@ import { nameCadence, useSchedules } from '../../security-scan/index.ts';
 import { formatDateTime, formatTime } from '../../text/formatDateTime.ts';
 import { countOr } from '../../text/formatNumbers.ts';
 import { StatusBadge } from '../../ui/index.ts';
-import { BuildPanel, useProfileGuard } from '../../workbench/index.ts';
+import { useProfileGuard, WorkbenchPanel } from '../../workbench/index.ts';
 
 /** How safe the signed-in account and the selected bucket are, as far as this program knows. */
 export function SecurityOverview({ bucketName }: { bucketName: string | undefined }) {
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="security-control-center"
       title="Security control center"
       description="What Corvane itself knows. It takes the place of none of AWS's own services, such as GuardDuty, Macie or Security Hub."
@@ -20,7 +20,7 @@ export function SecurityOverview({ bucketName }: { bucketName: string | undefine
         <Changes />
         <Scans bucketName={bucketName} />
       </dl>
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

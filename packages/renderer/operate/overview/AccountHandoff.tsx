@@ -3,7 +3,7 @@ import { useStore } from 'zustand';
 import { nameAmong, type SavedAccount, savedAccountsStore, signInMethods } from '../../connections/index.ts';
 import { ChoiceField, CopyButton, Textarea, TextField } from '../../ui/index.ts';
 import { buildDeepLink, isLinkRegion } from '../../window/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 
 interface Props {
   bucketName: string | undefined;
@@ -20,7 +20,7 @@ export function AccountHandoff({ bucketName = '', prefix }: Props) {
   const place = { bucket: bucketName, prefix, ...edited };
   const text = account && handoffOf(account, place);
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="team-access-hub"
       title="Team access hub"
       description="A text for a colleague who is to work in the same place. It holds no keys and gives no rights: those come from whoever runs the account."
@@ -63,7 +63,7 @@ export function AccountHandoff({ bucketName = '', prefix }: Props) {
           </div>
         </div>
       )}
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

@@ -8,7 +8,7 @@ import { formatCount } from '../../text/formatNumbers.ts';
 import { transfersPanelStore } from '../../transfers/index.ts';
 import { Button } from '../../ui/index.ts';
 import { openTransfersPanel, sendWindowEvent, type WorkspaceProps } from '../../window/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 
 interface Counts {
   running: number;
@@ -29,7 +29,7 @@ export function AutomationCenter({ onNavigate }: Pick<WorkspaceProps, 'onNavigat
     paused: schedules.filter(({ enabled }) => !enabled).length,
   };
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="automation-center"
       title="Automation command center"
       description="What Corvane does by itself for this account. All of it rests while the program is closed."
@@ -62,7 +62,7 @@ export function AutomationCenter({ onNavigate }: Pick<WorkspaceProps, 'onNavigat
           />
         )}
       </ul>
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

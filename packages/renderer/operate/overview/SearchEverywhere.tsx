@@ -22,7 +22,7 @@ import {
   TableRow,
 } from '../../ui/index.ts';
 import { folderOf, seekItem, showFolder } from '../../window/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 
 /** The main process looks at no more in one search. */
 const mostAccounts = 25;
@@ -67,7 +67,7 @@ export function SearchEverywhere() {
     void search.run();
   };
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="global-search"
       title="Search all accounts"
       description="Finds files by a part of their name in every bucket of your saved profiles. You stay signed in where you are."
@@ -111,7 +111,7 @@ export function SearchEverywhere() {
         </form>
       )}
       {found && <Found {...found} />}
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

@@ -3,7 +3,7 @@ import { formatDateTime } from '../../text/formatDateTime.ts';
 import { pluralizeCount } from '../../text/formatNumbers.ts';
 import { Button, InlineNotice } from '../../ui/index.ts';
 import type { WorkspaceProps } from '../../window/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 
 interface Props extends Pick<WorkspaceProps, 'onOpenTool'> {
   bucketName: string | undefined;
@@ -12,7 +12,7 @@ interface Props extends Pick<WorkspaceProps, 'onOpenTool'> {
 /** Tells whether a bucket can be searched on this computer, without asking S3 for each thousand keys. */
 export function LargeBuckets({ bucketName, onOpenTool }: Props) {
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="latency-budget"
       title="Large buckets"
       description="S3 lists 1,000 keys at a time. A local index answers searches, sizes and ages of a whole bucket at once."
@@ -32,7 +32,7 @@ export function LargeBuckets({ bucketName, onOpenTool }: Props) {
       ) : (
         <IndexStatus key={bucketName} bucketName={bucketName} />
       )}
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

@@ -2,7 +2,7 @@ import { useStore } from 'zustand';
 import { credentialsStore, useEffectiveRegion } from '../../connections/index.ts';
 import { DeepLinkPanel } from '../../objects/index.ts';
 import type { WorkspaceProps } from '../../window/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 import { LargeBuckets } from './LargeBuckets.tsx';
 import { TransferEngine } from './TransferEngine.tsx';
 
@@ -13,13 +13,13 @@ export function SpeedView({ selectedBucket, currentPath, onOpenTool }: Workspace
   return (
     <>
       <LargeBuckets bucketName={selectedBucket} onOpenTool={onOpenTool} />
-      <BuildPanel
+      <WorkbenchPanel
         panel="deep-links"
         title="Deep links"
         description="Bring others to the folder that Browse shows, in their own Corvane."
       >
         <DeepLinkPanel bucket={selectedBucket ?? ''} prefix={currentPath} profile={profile} region={region} />
-      </BuildPanel>
+      </WorkbenchPanel>
       <TransferEngine hasBucket={selectedBucket !== undefined} onOpenTool={onOpenTool} />
     </>
   );

@@ -3,7 +3,7 @@ import { useChange, useRead } from '../../requests/index.ts';
 import { inLargestUnit } from '../../text/formatNumbers.ts';
 import { Button, ChoiceField } from '../../ui/index.ts';
 import type { WorkspaceProps } from '../../window/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 
 interface Props extends Pick<WorkspaceProps, 'onOpenTool'> {
   hasBucket: boolean;
@@ -23,7 +23,7 @@ export function TransferEngine({ hasBucket, onOpenTool }: Props) {
     staleTime: 0,
   });
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="transfer-engine"
       title="Transfers"
       description="Copies between buckets and accounts run in the background, and go on after a restart."
@@ -48,7 +48,7 @@ export function TransferEngine({ hasBucket, onOpenTool }: Props) {
       <SettingReading reading={reading} what="transfer settings" loadingText="Loading the settings">
         {({ bandwidthLimitBps }) => <SpeedLimit limit={bandwidthLimitBps} />}
       </SettingReading>
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

@@ -6,7 +6,7 @@ import {
   useEffectiveRegion,
   useProviderCapabilities,
 } from '../../connections/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 import { DirectoryBrowser } from './directory-buckets/DirectoryBrowser.tsx';
 import { DirectoryBuckets } from './directory-buckets/DirectoryBuckets.tsx';
 import { MultiRegionAccessPoints } from './multi-region/MultiRegionAccessPoints.tsx';
@@ -20,17 +20,17 @@ export function StorageTopology() {
   const { isCompatible } = useProviderCapabilities();
   if (isCompatible)
     return (
-      <BuildPanel panel="storage-topology" title="Storage topology">
+      <WorkbenchPanel panel="storage-topology" title="Storage topology">
         <NeedsAws
           feature="Directory buckets"
           description="Only AWS has them, and Multi-Region Access Points."
           icon={<Network />}
         />
-      </BuildPanel>
+      </WorkbenchPanel>
     );
   return (
     <>
-      <BuildPanel
+      <WorkbenchPanel
         panel="storage-topology"
         title="Storage topology"
         description="Directory buckets keep files in one zone and answer within milliseconds. A Multi-Region Access Point is one address for buckets in several Regions."
@@ -50,7 +50,7 @@ export function StorageTopology() {
           <DirectoryBuckets key={region} region={region} onBrowse={browse} />
           <MultiRegionAccessPoints />
         </div>
-      </BuildPanel>
+      </WorkbenchPanel>
       <DirectoryBrowser key={`${region} ${browsed}`} region={region} bucketName={browsed} />
     </>
   );

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { SettingReading } from '../../bucket-settings/index.ts';
 import { useRead } from '../../requests/index.ts';
 import { Button, mergeClassNames, StatusPill } from '../../ui/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 import { cacheRuleFor } from './cacheRules.ts';
 import { explainCacheMiss } from './explainCacheMiss.ts';
 import { useCacheRules } from './useCacheRules.ts';
@@ -13,7 +13,7 @@ import { useCacheRules } from './useCacheRules.ts';
 export function CacheMisses({ distributionId }: { distributionId: string | undefined }) {
   const [isAsked, setAsked] = useState(false);
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="cache-miss"
       title="Cache misses"
       description="Reads the standard logs of the last 24 hours from their bucket, and says why a page did not come from the cache."
@@ -32,7 +32,7 @@ export function CacheMisses({ distributionId }: { distributionId: string | undef
       ) : (
         distributionId && <p className="text-muted">CloudFront writes them within an hour or so.</p>
       )}
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

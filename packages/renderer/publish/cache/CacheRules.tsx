@@ -9,14 +9,14 @@ import {
   TableRow,
   TextField,
 } from '../../ui/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 import { type CacheRule, cacheRuleFor, formatSeconds } from './cacheRules.ts';
 import { useCacheRules } from './useCacheRules.ts';
 
 /** Shows which rule of a distribution is for which path, and what it does. */
 export function CacheRules({ distributionId }: { distributionId: string | undefined }) {
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="cache-visualizer"
       title="Cache rules"
       description="CloudFront takes the first rule that fits a path. It says how long visitors get the copy of an edge location."
@@ -26,7 +26,7 @@ export function CacheRules({ distributionId }: { distributionId: string | undefi
       ) : (
         <p className="text-muted">Make an environment first.</p>
       )}
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

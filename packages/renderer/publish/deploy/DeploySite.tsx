@@ -2,7 +2,7 @@ import type { PublishEnvironment } from '@corvane/bridge/publish/sites.ts';
 import { Rocket } from 'lucide-react';
 import { countOr, pluralizeCount } from '../../text/formatNumbers.ts';
 import { Button, InlineNotice } from '../../ui/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 import { DeployChanges } from './DeployChanges.tsx';
 import { InvalidationPaths } from './InvalidationPaths.tsx';
 import { useDeploy } from './useDeploy.ts';
@@ -12,9 +12,9 @@ export function DeploySite({ environment }: { environment: PublishEnvironment | 
   if (environment) return <Deploy environment={environment} />;
   return (
     <>
-      <BuildPanel panel="site-deploy" title="Deploy a site">
+      <WorkbenchPanel panel="site-deploy" title="Deploy a site">
         <p className="text-muted">Make an environment first.</p>
-      </BuildPanel>
+      </WorkbenchPanel>
       <InvalidationPaths plan={undefined} />
     </>
   );
@@ -27,7 +27,7 @@ function Deploy({ environment }: { environment: PublishEnvironment }) {
   const hasWork = !!plan && (total > 0 || plan.paths.length > 0);
   return (
     <>
-      <BuildPanel
+      <WorkbenchPanel
         panel="site-deploy"
         title={`Deploy to ${environment.name}`}
         description="What pages load goes up first, then the pages, and the start page last. Files that are gone are deleted when no visitor needs them any more."
@@ -75,7 +75,7 @@ function Deploy({ environment }: { environment: PublishEnvironment }) {
             <DeployChanges plan={plan} />
           </div>
         )}
-      </BuildPanel>
+      </WorkbenchPanel>
       <InvalidationPaths plan={plan} />
     </>
   );

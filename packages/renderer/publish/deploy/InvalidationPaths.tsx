@@ -1,10 +1,10 @@
 import type { DeployPlan } from '@corvane/bridge/publish/sites.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 
 /** What CloudFront drops its copies of, as visitors would go on seeing these. */
 export function InvalidationPaths({ plan }: { plan: DeployPlan | undefined }) {
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="incremental-deploy"
       title="What visitors get anew"
       description="After a deploy, CloudFront drops its copies of what has changed, and only of that. New files need nothing."
@@ -28,6 +28,6 @@ export function InvalidationPaths({ plan }: { plan: DeployPlan | undefined }) {
       {plan?.paths[0] === '/*' && (
         <p className="mt-2 text-muted text-xs">All copies go at once: it counts as one path.</p>
       )}
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }

@@ -4,7 +4,7 @@ import { Pencil, Plus } from 'lucide-react';
 import { useState } from 'react';
 import { SettingReading } from '../../bucket-settings/index.ts';
 import { Button, IconButton, RadioGroup, RadioGroupOption } from '../../ui/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 import type { useEnvironments } from '../useEnvironments.ts';
 import { EnvironmentDialog } from './EnvironmentDialog.tsx';
 
@@ -18,7 +18,7 @@ interface Props {
 export function EnvironmentsPanel({ reading, chosen, onChoose }: Props) {
   const [edited, setEdited] = useState<PublishEnvironment | 'new'>();
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="deploy-environments"
       title="Environments"
       description="Each one brings the folder that your build makes to a distribution, such as staging and production."
@@ -73,6 +73,6 @@ export function EnvironmentsPanel({ reading, chosen, onChoose }: Props) {
           onClose={() => setEdited(undefined)}
         />
       )}
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { SettingReading } from '../../bucket-settings/index.ts';
 import { useRead } from '../../requests/index.ts';
 import { ChoiceField } from '../../ui/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 import { FunctionEditor } from './FunctionEditor.tsx';
 
 /** Changes what runs at CloudFront's edge, before its cache. */
@@ -14,7 +14,7 @@ export function EdgeFunctions() {
   });
   const [chosen, choose] = useState('');
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="edge-functions"
       title="CloudFront Functions"
       description="They see each request before the cache does. Visitors meet a change once it was tested and published."
@@ -53,6 +53,6 @@ export function EdgeFunctions() {
           );
         }}
       </SettingReading>
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }

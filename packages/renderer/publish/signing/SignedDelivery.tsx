@@ -5,7 +5,7 @@ import { messageOf } from '../../answers/messageOf.ts';
 import { dataOf, useChange, useRead, useSingleFlight } from '../../requests/index.ts';
 import { formatDateTime } from '../../text/formatDateTime.ts';
 import { Button, ChoiceField, CopyButton, FieldHint, InlineNotice, TextField } from '../../ui/index.ts';
-import { BuildPanel } from '../../workbench/index.ts';
+import { WorkbenchPanel } from '../../workbench/index.ts';
 
 const hours = { 1: '1 hour', 24: '1 day', 168: '7 days', 720: '30 days' };
 type Hours = `${keyof typeof hours}`;
@@ -19,7 +19,7 @@ interface Outcome {
 /** Lets somebody see what is not for everybody, for a while. */
 export function SignedDelivery({ distributionId }: { distributionId: string | undefined }) {
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="signed-delivery"
       title="Signed links and cookies"
       description="Let somebody see a file or a folder that only your key opens. The key is read from its file for each link, and kept nowhere."
@@ -29,7 +29,7 @@ export function SignedDelivery({ distributionId }: { distributionId: string | un
       ) : (
         <p className="text-muted">Make an environment first.</p>
       )}
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

@@ -14,7 +14,7 @@ import {
   subscribeWindowEvent,
   type WorkspaceProps,
 } from '../../window/index.ts';
-import { AskedPanelContext } from './askedPanel.ts';
+import { AskedPanelContext } from '../askedPanel.ts';
 
 /** The Build workspace: what can be made of the data in buckets. */
 export function PowerhouseWorkbench(props: WorkspaceProps) {

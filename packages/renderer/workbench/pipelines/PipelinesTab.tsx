@@ -5,7 +5,7 @@ import { useBucketRegion } from '../../hooks/useBucketRegion.ts';
 import { useKeptEdits } from '../../hooks/useKeptEdits.ts';
 import { PageState } from '../../ui/index.ts';
 import type { BuildTabProps } from '../../window/index.ts';
-import { BuildPanel } from '../build/BuildPanel.tsx';
+import { WorkbenchPanel } from '../WorkbenchPanel.tsx';
 import { PipelineGraph } from './PipelineGraph.tsx';
 import { PipelineTemplates } from './PipelineTemplates.tsx';
 import { type TestEvent, TestFire } from './TestFire.tsx';
@@ -35,14 +35,14 @@ function PipelinesOf({ bucketName }: { bucketName: string }) {
   };
   return (
     <>
-      <BuildPanel
+      <WorkbenchPanel
         panel="pipeline-view"
         title="Pipeline graph"
         description="Who hears of what happens in this bucket."
       >
         <PipelineGraph bucketName={bucketName} onTry={tryOut} />
-      </BuildPanel>
-      <BuildPanel
+      </WorkbenchPanel>
+      <WorkbenchPanel
         panel="test-fire"
         title="Test-fire an S3 event"
         description="Sends a function the event of a new object, without touching any. It does all that it does for a real one."
@@ -52,8 +52,8 @@ function PipelinesOf({ bucketName }: { bucketName: string }) {
             {(region) => <TestFire bucketName={bucketName} region={region} event={event} onChange={keep} />}
           </InRegion>
         </div>
-      </BuildPanel>
-      <BuildPanel
+      </WorkbenchPanel>
+      <WorkbenchPanel
         panel="pipeline-templates"
         title="Pipeline templates"
         description="A function that S3 calls for each new object of a bucket, with what deploys it. What it does with the object is yours to write."
@@ -61,7 +61,7 @@ function PipelinesOf({ bucketName }: { bucketName: string }) {
         <InRegion bucketName={bucketName}>
           {(region) => <PipelineTemplates bucketName={bucketName} region={region} />}
         </InRegion>
-      </BuildPanel>
+      </WorkbenchPanel>
     </>
   );
 }

@@ -4,7 +4,7 @@ import { SettingReading } from '../../../bucket-settings/index.ts';
 import { useRead } from '../../../requests/index.ts';
 import { formatObjectSize } from '../../../text/formatObjectSize.ts';
 import { Button, ItemName, PageState } from '../../../ui/index.ts';
-import { BuildPanel } from '../../../workbench/index.ts';
+import { WorkbenchPanel } from '../../../workbench/index.ts';
 
 interface Props {
   region: string;
@@ -14,7 +14,7 @@ interface Props {
 /** Looks into a directory bucket. Browse cannot, as it speaks to ordinary buckets only. */
 export function DirectoryBrowser({ region, bucketName }: Props) {
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="directory-browser"
       title={bucketName ? `Files in ${bucketName}` : 'Browse a directory bucket'}
       description="To look at, not to change."
@@ -24,7 +24,7 @@ export function DirectoryBrowser({ region, bucketName }: Props) {
       ) : (
         <p className="text-muted">Press Browse beside a directory bucket above.</p>
       )}
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }
 

@@ -2,7 +2,7 @@ import type { SourceAddress } from '@corvane/bridge/workbench/knowledgeBases.ts'
 import { BookOpen, FolderInput } from 'lucide-react';
 import { useState } from 'react';
 import { ModeSwitch } from '../../../ui/index.ts';
-import { BuildPanel } from '../../build/BuildPanel.tsx';
+import { WorkbenchPanel } from '../../WorkbenchPanel.tsx';
 import { PickList, pickLists, pickOf } from '../PickList.tsx';
 import { DocumentList } from './DocumentList.tsx';
 import { IngestionList } from './IngestionList.tsx';
@@ -28,7 +28,7 @@ export function IngestionMonitor({ region, first }: Props) {
   const dataSourceId = pickOf(sources, chosenSource);
   const List = view === 'documents' ? DocumentList : IngestionList;
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="ingestion-monitor"
       title="Ingestion monitor"
       description="What the knowledge bases of Amazon Bedrock have learned from their sources."
@@ -64,6 +64,6 @@ export function IngestionMonitor({ region, first }: Props) {
           <List key={dataSourceId} source={{ region, knowledgeBaseId, dataSourceId }} />
         </div>
       )}
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }

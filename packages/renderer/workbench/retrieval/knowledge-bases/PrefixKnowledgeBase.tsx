@@ -3,9 +3,9 @@ import type { IngestionAddress } from '@corvane/bridge/workbench/knowledgeBases.
 import { SettingForm, useCheckedForm, useSettingChange } from '../../../bucket-settings/index.ts';
 import { useKeptEdits } from '../../../hooks/useKeptEdits.ts';
 import { ChoiceField, TextField } from '../../../ui/index.ts';
-import { BuildPanel } from '../../build/BuildPanel.tsx';
 import { ReadOnlyReason } from '../../ReadOnlyReason.tsx';
 import { useReadOnlyProfileGuard } from '../../useReadOnlyProfileGuard.ts';
+import { WorkbenchPanel } from '../../WorkbenchPanel.tsx';
 import { vectorNameFault } from '../vectors/manage/vectorNameFault.ts';
 import { RoleField } from './RoleField.tsx';
 import { nameFault, nameOfFolder, readFolder } from './readFolder.ts';
@@ -72,7 +72,7 @@ export function PrefixKnowledgeBase({ region, folder, onMade }: Props) {
     creating.run,
   );
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="prefix-knowledge-base"
       title="Knowledge base from a folder"
       description="Amazon Bedrock reads the texts of a folder, and you ask them questions in your own words. The files stay as they are."
@@ -128,6 +128,6 @@ export function PrefixKnowledgeBase({ region, folder, onMade }: Props) {
           </div>
         </SettingForm>
       </div>
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }

@@ -1,9 +1,9 @@
 import { Boxes, Package } from 'lucide-react';
 import { useState } from 'react';
 import { AddButton } from '../../../bucket-settings/index.ts';
-import { BuildPanel } from '../../build/BuildPanel.tsx';
 import { ReadOnlyReason } from '../../ReadOnlyReason.tsx';
 import { useReadOnlyProfileGuard } from '../../useReadOnlyProfileGuard.ts';
+import { WorkbenchPanel } from '../../WorkbenchPanel.tsx';
 import { PickList, pickLists } from '../PickList.tsx';
 import { IndexFacts } from './IndexFacts.tsx';
 import { bucketTasks, indexTasks, TaskButtons } from './manage/TaskButtons.tsx';
@@ -26,7 +26,7 @@ export function VectorBrowser({ choice }: { choice: IndexChoice }) {
     </AddButton>
   );
   return (
-    <BuildPanel
+    <WorkbenchPanel
       panel="vector-browser"
       title="Vector buckets & indexes"
       description="S3 Vectors keeps numbers that stand for what texts and pictures are about."
@@ -70,6 +70,6 @@ export function VectorBrowser({ choice }: { choice: IndexChoice }) {
         {index && <IndexFacts index={index} />}
         <VectorTask task={task} choice={choice} onDone={() => setTask(undefined)} />
       </div>
-    </BuildPanel>
+    </WorkbenchPanel>
   );
 }

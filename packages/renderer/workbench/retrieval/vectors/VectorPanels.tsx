@@ -1,6 +1,6 @@
 import type { IndexAddress } from '@corvane/bridge/workbench/vectors.ts';
 import { useObjectPreview } from '../../../objects/index.ts';
-import { BuildPanel } from '../../build/BuildPanel.tsx';
+import { WorkbenchPanel } from '../../WorkbenchPanel.tsx';
 import { SimilaritySearch } from './search/SimilaritySearch.tsx';
 import { VectorTransfer } from './transfer/VectorTransfer.tsx';
 import { useIndexChoice } from './useIndexChoice.ts';
@@ -24,7 +24,7 @@ export function VectorPanels({ region, first }: Props) {
   return (
     <>
       <VectorBrowser choice={choice} />
-      <BuildPanel
+      <WorkbenchPanel
         panel="similarity-query"
         title="Similarity search"
         description="Finds what of the index is nearest to your question."
@@ -34,15 +34,15 @@ export function VectorPanels({ region, first }: Props) {
         ) : (
           <NoIndex />
         )}
-      </BuildPanel>
-      <BuildPanel
+      </WorkbenchPanel>
+      <WorkbenchPanel
         panel="vector-inspector"
         title="Vector inspector"
         description="What the index holds: each vector, with what was stored beside it."
       >
         {index ? <VectorInspector key={key} index={index} onPreview={preview} /> : <NoIndex />}
-      </BuildPanel>
-      <BuildPanel
+      </WorkbenchPanel>
+      <WorkbenchPanel
         panel="vector-transfer"
         title="Import or export vectors"
         description={
@@ -52,14 +52,14 @@ export function VectorPanels({ region, first }: Props) {
         }
       >
         {index ? <VectorTransfer key={key} index={index} /> : <NoIndex />}
-      </BuildPanel>
-      <BuildPanel
+      </WorkbenchPanel>
+      <WorkbenchPanel
         panel="vector-cost"
         title="Vector cost lens"
         description="What the index costs at most, by the prices that AWS publishes for us-east-1. Other Regions can cost more, and very large indexes cost less."
       >
         {index ? <VectorCosts key={key} index={index} /> : <NoIndex />}
-      </BuildPanel>
+      </WorkbenchPanel>
       {dialog}
     </>
   );

@@ -1,7 +1,7 @@
 import { createContext, useContext, useEffect, useRef } from 'react';
-import type { WorkspaceProps } from '../../window/index.ts';
+import type { WorkspaceProps } from '../window/index.ts';
 
-/** What Build was asked to show. */
+/** What the workspace in front was asked to show. */
 export const AskedPanelContext = createContext<WorkspaceProps['request']>(undefined);
 
 /** The last request that was answered. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { AskedPanelContext } from './askedPanel.ts';
-import { BuildPanel } from './BuildPanel.tsx';
+import { WorkbenchPanel } from './WorkbenchPanel.tsx';
 
 /** A panel in a tab where so many pixels have loaded above it. */
 const tab = (loaded: number) => (
@@ -10,9 +10,9 @@ const tab = (loaded: number) => (
     <div style={{ height: 300, overflow: 'auto' }}>
       <div>
         <div style={{ height: loaded }} />
-        <BuildPanel panel="site-deploy" title="Deploy a site">
+        <WorkbenchPanel panel="site-deploy" title="Deploy a site">
           <div style={{ height: 1000 }} />
-        </BuildPanel>
+        </WorkbenchPanel>
       </div>
     </div>
   </AskedPanelContext>

@@ -11,8 +11,8 @@ interface Props {
   children: ReactNode;
 }
 
-/** A part of a tab of Build. The command palette leads to it. */
-export function BuildPanel({ panel, title, description, actions, children }: Props) {
+/** A part of a workspace such as Build or Operate. The command palette leads to it. */
+export function WorkbenchPanel({ panel, title, description, actions, children }: Props) {
   const id = useId();
   return (
     <section
