@@ -3,13 +3,13 @@ import { type PreventableEvent, preventableEvent, tellSafely } from './events.ts
 import { acquireInstanceLock } from './system/instanceLock.ts';
 import type { Windows } from './windows/windows.ts';
 
-export interface AppOptions {
+interface AppOptions {
   windows: Windows;
   args: readonly string[];
   userDataFolder: string;
 }
 
-export interface QuitEvent extends PreventableEvent {
+interface QuitEvent extends PreventableEvent {
   /** The system or a terminal ends the program: nobody is there to answer a question. */
   readonly bySignal: boolean;
 }

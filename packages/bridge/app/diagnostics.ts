@@ -23,7 +23,7 @@ export type DiagnosticsFlags = Record<string, boolean | number | string>;
 export const DIAGNOSTICS_REDACTION_NOTE =
   'Keys, tokens, emails, account IDs, ARNs and file paths are removed. Bucket and object names in log lines may remain, as may an account ID written without an account label — review the text before sending.';
 
-export type DiagnosticsBundle = { success: true; bundle: string } | Failure;
+type DiagnosticsBundle = { success: true; bundle: string } | Failure;
 
 export type SavedDiagnostics =
   | { success: true; filePath: string; bytes: number }

@@ -1,7 +1,7 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
 
-export interface InventoryDestination {
+interface InventoryDestination {
   /** The bucket's name or its ARN. */
   bucket: string;
   format?: 'CSV' | 'ORC' | 'Parquet' | undefined;

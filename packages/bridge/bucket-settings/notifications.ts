@@ -12,8 +12,8 @@ export interface Notification {
 }
 
 export type LambdaNotification = Notification & { lambdaFunctionArn: string };
-export type QueueNotification = Notification & { queueArn: string };
-export type TopicNotification = Notification & { topicArn: string };
+type QueueNotification = Notification & { queueArn: string };
+type TopicNotification = Notification & { topicArn: string };
 
 export interface NotificationConfiguration {
   lambdaConfigurations: LambdaNotification[];

@@ -22,7 +22,7 @@ export interface StorageAnalysis {
   storageClasses: StorageClassTotals[];
 }
 
-export const metricStatistics = ['Sum', 'Average', 'Maximum', 'Minimum', 'SampleCount'] as const;
+const metricStatistics = ['Sum', 'Average', 'Maximum', 'Minimum', 'SampleCount'] as const;
 export type MetricStatistic = (typeof metricStatistics)[number];
 
 /** What CloudWatch counts of the requests to a bucket, with the statistics that make sense of it; the first is the usual one. */

@@ -8,7 +8,7 @@ export interface CatalogDatabase {
 }
 
 /** Times are ISO texts. */
-export interface CatalogTable {
+interface CatalogTable {
   name?: string | undefined;
   /** Where its objects lie. */
   location?: string | undefined;

@@ -28,7 +28,7 @@ export interface SelectQuery extends ObjectAddress {
   jsonType?: 'LINES' | 'DOCUMENT' | undefined;
 }
 
-export interface SelectedRecords {
+interface SelectedRecords {
   /** Text in UTF-8, one record after the other, as a Blob, which crosses without holding up the window. */
   records: Blob;
   format: SelectOutputFormat;

@@ -20,7 +20,7 @@ export interface TableAddress {
   name: string;
 }
 
-export interface StoredTable {
+interface StoredTable {
   namespace: string;
   name: string;
   type?: string | undefined;
@@ -29,13 +29,13 @@ export interface StoredTable {
 }
 
 /** Joins small files into such of a size, in MB. */
-export interface CompactionSettings {
+interface CompactionSettings {
   targetFileSizeMB?: number | undefined;
   strategy?: string | undefined;
 }
 
 /** Removes a snapshot once it is older, unless no more than so many are left. */
-export interface SnapshotSettings {
+interface SnapshotSettings {
   minSnapshotsToKeep?: number | undefined;
   maxSnapshotAgeHours?: number | undefined;
 }
@@ -49,7 +49,7 @@ export interface FileRemovalSettings {
 export type Upkeep<Settings> = Settings & { isOn: boolean };
 
 /** How the last run of a kind of upkeep went. */
-export interface UpkeepJob {
+interface UpkeepJob {
   /** "Not_Yet_Run", "Successful", "Failed" or "Disabled". */
   status: string;
   lastRun?: string | undefined;

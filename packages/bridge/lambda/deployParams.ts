@@ -12,7 +12,7 @@ export interface PackageReference {
   sha256: string;
 }
 
-export interface SqsSettings {
+interface SqsSettings {
   /** 10 unless given. */
   batchSize?: number | undefined;
   maxBatchingWindowSeconds?: number | undefined;

@@ -13,7 +13,7 @@ export interface ResourceOutcome {
   error?: string | undefined;
 }
 
-export type RollbackStatus = 'not-needed' | 'completed' | 'incomplete';
+type RollbackStatus = 'not-needed' | 'completed' | 'incomplete';
 
 /** What a deploy has made to start its function. */
 export interface TriggerResources {

@@ -5,16 +5,16 @@ import type { DeploymentPermissions, ExecutionPolicy } from './policy/executionP
 import type { RecursionRisk } from './policy/recursion.ts';
 
 /** What S3 tells of a bucket, in its own words. */
-export type BucketNotifications = Record<string, unknown>;
+type BucketNotifications = Record<string, unknown>;
 
-export interface PlannedRule {
+interface PlannedRule {
   name: string;
   action: 'create' | 'update';
   before: { eventPattern?: string | undefined; state?: string | undefined; targets: object[] } | null;
   after: { eventPattern: object; state: string; targets: object[] };
 }
 
-export interface PlannedQueue {
+interface PlannedQueue {
   name: string;
   arn: string;
   action: 'create' | 'update';
@@ -28,14 +28,14 @@ export interface PlannedQueue {
   attributes: Record<string, string>;
 }
 
-export interface PlannedDeadLetterQueue {
+interface PlannedDeadLetterQueue {
   arn: string;
   action: 'create' | 'update' | 'reuse';
   name?: string;
   attributes?: Record<string, string>;
 }
 
-export interface PlannedMapping {
+interface PlannedMapping {
   /** Missing where it is to be made. */
   action?: 'update';
   UUID?: string;

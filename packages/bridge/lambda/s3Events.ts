@@ -1,5 +1,5 @@
 /** A kind of thing that happens to objects, and what S3 can tell of it: first all, then each by itself. */
-export interface S3EventCategory {
+interface S3EventCategory {
   id: S3EventCategoryId;
   label: string;
   description: string;

@@ -64,7 +64,7 @@ export interface LocalIndexStatus {
   changedSince?: boolean | undefined;
 }
 
-export interface IndexedKeyHit extends KeySearchHit {
+interface IndexedKeyHit extends KeySearchHit {
   storageClass?: string | undefined;
 }
 

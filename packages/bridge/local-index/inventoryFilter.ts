@@ -1,7 +1,7 @@
 export type Comparison = 'equals' | 'notEquals' | 'lessThan' | 'atMost' | 'greaterThan' | 'atLeast';
 
 /** One test of what the index knows of an object. Sizes are in bytes, times in milliseconds since 1970. */
-export type InventoryCondition = { kind: 'condition' } & (
+type InventoryCondition = { kind: 'condition' } & (
   | { column: 'key'; operator: Comparison | 'contains' | 'startsWith' | 'glob'; value: string }
   | { column: 'size' | 'lastModified'; operator: Comparison; value: number }
   | { column: 'storageClass'; operator: 'equals' | 'notEquals'; value: string }

@@ -60,7 +60,7 @@ export interface UnsentToServer {
 }
 
 /** `UNKNOWN_HOST_KEY`: the user is to agree to the server's key, whose fingerprint this is. */
-export type HostKeyRefusal = CodedFailure & { hostKey?: string };
+type HostKeyRefusal = CodedFailure & { hostKey?: string };
 
 /** SFTP, WebDAV and FTPS servers as drives of this computer. */
 export const externalProtocolRequests = {

@@ -36,7 +36,7 @@ export type BucketSearchReply =
     }
   | Failure;
 
-export type BucketsReply =
+type BucketsReply =
   | {
       success: true;
       /** With the time of the buckets' creation in ISO 8601, which is empty when it is not known. */

@@ -52,7 +52,7 @@ export interface KeyGroup {
   keys: string[];
 }
 
-export interface SigningWish {
+interface SigningWish {
   distributionId: string;
   /** A file, or a folder with "*" at its end. */
   path: string;

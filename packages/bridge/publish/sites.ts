@@ -27,7 +27,7 @@ export interface PublishEnvironment extends EnvironmentInput {
   countsQueries: boolean;
 }
 
-export interface DeployChange {
+interface DeployChange {
   /** Below the site's root. */
   path: string;
   kind: 'new' | 'changed' | 'gone';
@@ -77,7 +77,7 @@ export const siteRequests = {
 };
 
 /** What became of the invalidation that followed a folder sync into a published site. */
-export type SyncInvalidation = {
+type SyncInvalidation = {
   profileId: string;
   bucket: string;
   distributionId: string;

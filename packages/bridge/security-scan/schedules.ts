@@ -30,7 +30,7 @@ export interface ScheduledScan {
   publicDiffSample?: string[] | undefined;
 }
 
-export type ScheduleStatus =
+type ScheduleStatus =
   'started' | 'success' | 'failed' | 'waiting-auth' | 'review-required' | 'already-running';
 
 /** In hours. */

@@ -2,15 +2,15 @@ import { ask, request } from '../declare.ts';
 import type { Done, Failure } from '../failure.ts';
 
 /** Which login is meant: each profile name has its own, and no name stands for that of earlier versions. */
-export interface CliProfile {
+interface CliProfile {
   profileName?: string | undefined;
 }
 
-export interface CliLoginTarget extends CliProfile {
+interface CliLoginTarget extends CliProfile {
   region: string;
 }
 
-export type CliLoginStatus =
+type CliLoginStatus =
   /** While `pending`, the user has not finished in the browser. */
   { success: true; authenticated: boolean; pending?: true } | (Failure & { authenticated: false });
 

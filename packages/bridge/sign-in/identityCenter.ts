@@ -57,7 +57,7 @@ export interface SsoSession {
 }
 
 /** How the portal last signed in to stands. */
-export type SsoStatus =
+type SsoStatus =
   { success: true; authenticated: false } | ({ success: true; authenticated: true } & SsoTokenData);
 
 /** Who is signed in, and where; without a method nobody is. */

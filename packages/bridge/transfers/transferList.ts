@@ -44,14 +44,14 @@ export interface RestoreQueueEntry {
   updatedAt: string;
 }
 
-export interface UploadSnapshot {
+interface UploadSnapshot {
   active: number;
   resumable: number;
   /** Uploads from the web whose source is being read. */
   urlActive: number;
 }
 
-export type TransferQueue =
+type TransferQueue =
   | {
       success: true;
       uploads: UploadSnapshot;
@@ -60,7 +60,7 @@ export type TransferQueue =
     }
   | Failure;
 
-export interface TransferSettings {
+interface TransferSettings {
   /** 0 is no limit. */
   bandwidthLimitBps: number;
 }

@@ -32,7 +32,7 @@ export interface PrefixRow {
   right?: ComparedObject | undefined;
 }
 
-export interface ListedSide {
+interface ListedSide {
   count: number;
   region: string;
   /** How many LIST requests the listing took. */

@@ -3,7 +3,7 @@ import type { Answer, Done, Failure } from '../failure.ts';
 import type { ProfileGuard } from './profileGuard.ts';
 
 /** How the signed-in profile is guarded. */
-export interface ProfileGuardReply {
+interface ProfileGuardReply {
   success: true;
   /** "active profile" when the profile has no name. */
   profile: string;

@@ -5,7 +5,7 @@ import type { PageAnswer, PageRequest } from './pages.ts';
 import type { IndexAddress } from './vectors.ts';
 
 /** A knowledge base, or one of the places that it learns from. Its status is Bedrock's word; times are ISO texts. */
-export interface KnowledgeBase {
+interface KnowledgeBase {
   id: string;
   name: string;
   description?: string | undefined;
@@ -13,7 +13,7 @@ export interface KnowledgeBase {
   updatedAt?: string | undefined;
 }
 
-export type KnowledgeSource = KnowledgeBase;
+type KnowledgeSource = KnowledgeBase;
 
 /** A knowledge base that keeps what it has learned in an index of S3 Vectors. */
 export interface IndexUser extends KnowledgeBase {
@@ -27,7 +27,7 @@ export interface SourceAddress {
   dataSourceId: string;
 }
 
-export interface KnowledgeDocument {
+interface KnowledgeDocument {
   /** Where it lies, as in s3://bucket/key, or what it was called by who has added it. */
   id: string;
   status?: string | undefined;

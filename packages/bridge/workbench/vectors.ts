@@ -6,13 +6,13 @@ import type { EmbeddingModelId } from './embeddingModels.ts';
 import type { PageAnswer, PageRequest } from './pages.ts';
 
 /** Times are ISO texts. */
-export interface VectorBucket {
+interface VectorBucket {
   name: string;
   arn?: string | undefined;
   createdAt?: string | undefined;
 }
 
-export type VectorIndex = VectorBucket;
+type VectorIndex = VectorBucket;
 
 export interface IndexAddress {
   region: string;

@@ -11,7 +11,7 @@ export const doorFiles = (userDataFolder: string) => {
 };
 
 /** The signal ends when the agent has given up, or the door closes. */
-export type OnCall = (call: AgentCall, signal: AbortSignal) => Promise<AgentAnswer>;
+type OnCall = (call: AgentCall, signal: AbortSignal) => Promise<AgentAnswer>;
 
 /** In bytes: a text with its frame. */
 const longestCall = 2 * 1024 ** 2;

@@ -17,7 +17,7 @@ import { writeIfFree } from '../s3/writeIfFree.ts';
 import { isOpen, isPlainKey, openFolders } from './agentAccess.ts';
 
 /** A call that has got as far as its account. */
-export interface StorageCall {
+interface StorageCall {
   client: S3Client;
   account: SavedAccount;
   /** What agents may do there. */

@@ -1,7 +1,7 @@
 import type { Frame, Page, RequestEvent, RequestRegistry, ShellWindow } from '@corvane/shell';
 
 /** Why a request's sender is not trusted. */
-export type SenderRejection =
+type SenderRejection =
   | 'no-main-window'
   | 'other-web-contents'
   | 'no-sender-frame'

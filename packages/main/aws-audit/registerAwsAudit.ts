@@ -18,7 +18,7 @@ import { readFindings } from './readFindings.ts';
 import { readLenses } from './readLenses.ts';
 import { readTrail } from './readTrail.ts';
 
-export type AuditServices = AwsServices & QueryServices;
+type AuditServices = AwsServices & QueryServices;
 
 const limitations = [
   'CloudTrail LookupEvents covers management events. Object-level data events appear only when a trail or event data store records them.',

@@ -12,7 +12,7 @@ export interface AwsCliSurroundings {
 }
 
 /** An AWS CLI that has run and is new enough. */
-export interface AwsCliChoice {
+interface AwsCliChoice {
   path: string;
   version: string;
 }

@@ -21,7 +21,7 @@ export interface WrittenKey {
   marker: string;
 }
 
-export interface KeyForms {
+interface KeyForms {
   forms: KeyForm[];
   written: WrittenKey[];
 }

@@ -6,7 +6,7 @@ import { registerHandlers } from '../requests/bridge.ts';
 import { answerGuarded } from './answerGuarded.ts';
 import type { CrossProfileSyncService } from './syncs/crossProfileSyncService.ts';
 
-export interface CrossProfileSyncOptions {
+interface CrossProfileSyncOptions {
   syncs: CrossProfileSyncService;
   work: Pick<BackgroundWork, 'register'>;
 }

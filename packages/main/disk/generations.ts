@@ -5,7 +5,7 @@ import { flushFolder, flushFolderNow, renameFile, replaceFile } from '@corvane/s
 import { messageOf } from '../errors/messageOf.ts';
 
 /** Where a file's next content is until it is whole. */
-export const temporaryOf = (path: string) => `${path}.tmp`;
+const temporaryOf = (path: string) => `${path}.tmp`;
 /** Where a file's last content is. */
 export const backupOf = (path: string) => `${path}.bak`;
 

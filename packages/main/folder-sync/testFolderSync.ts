@@ -26,7 +26,7 @@ import { registerFolderSync } from './requests/registerFolderSync.ts';
 import type { FolderSyncServices } from './services.ts';
 import { testProfile } from './testProfile.ts';
 
-export interface TestFolderSyncOptions {
+interface TestFolderSyncOptions {
   /** Of an earlier program, which goes on here. It stays afterwards. */
   home?: string | undefined;
   machineId?: string;

@@ -9,7 +9,7 @@ export interface StoredJob {
   updatedAt: string;
 }
 
-export interface JobRowsOptions<Job extends StoredJob> {
+interface JobRowsOptions<Job extends StoredJob> {
   /** Opens the records at their first use. May fail, and is asked again then. */
   open(): RecordFile<Job>;
   /** What a job becomes that was under way when the program ended. */

@@ -11,7 +11,7 @@ import { getLocalIndexStatus, notIndexed } from './reading/freshness.ts';
 import { failedSearch, searchLocalIndexKeys, validateKeySearchInput } from './reading/keySearch.ts';
 import { findStaleIndexes, StalenessNotifier } from './reading/staleIndexes.ts';
 
-export interface LocalIndexServices extends IngestOptions {
+interface LocalIndexServices extends IngestOptions {
   clients: S3ClientManager;
   work: Pick<BackgroundWork, 'register'>;
 }

@@ -18,7 +18,7 @@ import type { MoneyLeaksDeps } from './scan/moneyLeaksDeps.ts';
 import { runMoneyLeaksScan } from './scan/runMoneyLeaksScan.ts';
 import { SignInMemory } from './signInMemory.ts';
 
-export interface MoneyLeaksServices extends SignedIn, Pick<MoneyLeaksDeps, 'findLifecycleIndex'> {
+interface MoneyLeaksServices extends SignedIn, Pick<MoneyLeaksDeps, 'findLifecycleIndex'> {
   clients: S3ClientManager;
   work: Pick<BackgroundWork, 'register'> & KnowsHalfUploads;
   dialogs: Pick<Shell['dialogs'], 'showSaveDialog'>;

@@ -36,7 +36,7 @@ import { getPrerequisites } from './setup/setupReport.ts';
 
 type Given = Omit<DriveServices, 'findRclone' | 'resolveKeys' | 'clients'>;
 
-export interface MountedDriveOptions extends Given {
+interface MountedDriveOptions extends Given {
   shell: Given['shell'] & Pick<Shell, 'requests' | 'dialogs' | 'system'>;
   session: Session;
   clients: DriveServices['clients'] & Pick<S3ClientManager, 'getCredentialsExpiresAt' | 'renewExpired'>;

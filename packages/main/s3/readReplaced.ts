@@ -20,7 +20,7 @@ export interface ReplacedObject {
   lostAccess: () => Promise<string | undefined>;
 }
 
-export interface ReplacedOptions {
+interface ReplacedOptions {
   /** The reader that a run over many objects shares. */
   readAcl?: AclReader;
   /** What somebody has just seen of it. */

@@ -11,7 +11,7 @@ import { createScanScheduler, type SchedulerServices } from './schedules/createS
 import { scheduleHandlers } from './schedules/scheduleHandlers.ts';
 import { signedInOwner } from './signedInOwner.ts';
 
-export interface SecurityScanServices extends ScanServices, SchedulerServices {
+interface SecurityScanServices extends ScanServices, SchedulerServices {
   clients: ScanServices['clients'];
 }
 

@@ -1,7 +1,7 @@
 import { crc32, deflateRawSync } from 'node:zlib';
 import { directoryRecord, endRecords, fileHeader } from '../disk/zip/zipRecords.ts';
 
-export interface TestZipFile {
+interface TestZipFile {
   name: string;
   content?: string | Buffer;
   /** How long the archive says that it is. */

@@ -9,7 +9,7 @@ import type { UrlSpoolRecords } from './url-uploads/spoolRecord.ts';
 import { openUrlSpoolRecords } from './url-uploads/urlSpoolRecords.ts';
 import { UrlStagings } from './url-uploads/urlStagings.ts';
 
-export interface TransferOptions
+interface TransferOptions
   extends Omit<UploadServices, 'manager' | 'resumeJournal' | 'urlRecords' | 'urlStagings'> {
   shell: UploadServices['shell'] & Parameters<typeof openUrlSpoolRecords>[0];
   clients: S3ClientManager;

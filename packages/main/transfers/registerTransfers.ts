@@ -8,7 +8,7 @@ import { registerTransferSettings } from './transfer-journal/registerTransferSet
 import type { TransferJournal } from './transfer-journal/transferJournal.ts';
 import { registerUploads, type UploadServices } from './uploads/index.ts';
 
-export interface TransfersOptions extends Pick<UploadServices, 'session' | 'identity' | 'getMainWindow'> {
+interface TransfersOptions extends Pick<UploadServices, 'session' | 'identity' | 'getMainWindow'> {
   shell: Shell;
   clients: S3ClientManager;
   network: DownloadServices['network'];

@@ -1,10 +1,10 @@
 import { isReadOnlyGuard, type ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
 import type { AuditLog } from './auditLog.ts';
 
-export type MutationCheck = { allowed: true } | { allowed: false; code: 'READ_ONLY_PROFILE'; error: string };
+type MutationCheck = { allowed: true } | { allowed: false; code: 'READ_ONLY_PROFILE'; error: string };
 
 /** Where the guards are kept, by the profile's name. */
-export interface GuardStore {
+interface GuardStore {
   read(): Record<string, ProfileGuard>;
   write(guards: Record<string, ProfileGuard>): void;
 }

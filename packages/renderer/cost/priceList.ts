@@ -7,7 +7,7 @@ import sources from './data/sources.json' with { type: 'json' };
 export type OperationKind = keyof typeof operations;
 
 /** What is known of a kind before anything is counted. */
-export interface BillableOperation {
+interface BillableOperation {
   title: string;
   summary: string;
   /** The IAM actions that it needs. */

@@ -4,7 +4,7 @@ import eula from './texts/eula.md?raw';
 import privacy from './texts/privacy-policy.md?raw';
 import terms from './texts/terms-and-conditions.md?raw';
 
-export interface LegalDocument {
+interface LegalDocument {
   id: string;
   title: string;
   /** Under the title, in small. */

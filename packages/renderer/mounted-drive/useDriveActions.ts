@@ -17,7 +17,7 @@ interface Passwords {
 }
 
 /** What the user is asked about a drive or a cache before it goes on. */
-export type DriveQuestion =
+type DriveQuestion =
   | { kind: 'still-uploading'; mountPath: string; count: number }
   | { kind: 'delete-unsent'; cacheId: string }
   | { kind: 'other-sign-in'; cacheId: string }

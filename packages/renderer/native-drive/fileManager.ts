@@ -1,6 +1,6 @@
 import type { NativeDriveStatus } from '@corvane/bridge/native-drive/requests.ts';
 
-export type FileManager = NonNullable<NativeDriveStatus['label']>;
+type FileManager = NonNullable<NativeDriveStatus['label']>;
 
 /** The file manager that can show drives on this computer; nothing where there is none. */
 export function nativeFileManagerName(): FileManager | null {

@@ -7,13 +7,13 @@ import { type DriveTarget, reviewOfChanges, reviewOfNewDrive } from './driveRevi
 import { nativeFileManagerName } from './fileManager.ts';
 
 /** What the last action with a drive has come to, on its card. */
-export interface DriveFeedback {
+interface DriveFeedback {
   tone: 'success' | 'info' | 'danger';
   text: string;
 }
 
 /** A drive that the user wants to remove. */
-export interface PendingRemoval {
+interface PendingRemoval {
   driveId: string;
   /** The files that were changed here and are not on S3; not known before it was tried. */
   unsynced?: string[];

@@ -1,6 +1,6 @@
 import { ChevronRight, type LucideIcon } from 'lucide-react';
 
-export interface LinkItem {
+interface LinkItem {
   icon: LucideIcon;
   title: string;
   description: string;

@@ -2,7 +2,7 @@ import { createStore } from 'zustand';
 import { persist } from 'zustand/middleware';
 
 /** Where the user is in a tab's account. */
-export interface BrowseContext {
+interface BrowseContext {
   selectedBucket: string | null;
   /** The folder in the bucket; empty at its root and without a bucket. */
   currentPath: string;

@@ -13,7 +13,7 @@ import { smallAddresses } from './smallWindows.ts';
 /** Finds out which program to run; asked at the first window, so that an absent browser fails no start-up. */
 export type BrowserProgram = () => string;
 
-export interface BrowserOptions {
+interface BrowserOptions {
   program: BrowserProgram;
   profileFolder: string;
   /** Further flags, which win over the shell's own. */

@@ -49,7 +49,7 @@ interface ChooserOptions {
   signal?: AbortSignal | undefined;
 }
 
-export interface OpenDialogOptions extends ChooserOptions {
+interface OpenDialogOptions extends ChooserOptions {
   select: Selectable;
   /** The folder to begin in, or a file to begin at. The last folder used, else the home folder, unless given. */
   defaultPath?: string;
@@ -60,8 +60,8 @@ export interface SaveDialogOptions extends ChooserOptions {
   defaultPath?: string;
 }
 
-export type OpenDialogResult = { canceled: true } | { canceled: false; paths: string[] };
-export type SaveDialogResult = { canceled: true } | { canceled: false; path: string };
+type OpenDialogResult = { canceled: true } | { canceled: false; paths: string[] };
+type SaveDialogResult = { canceled: true } | { canceled: false; path: string };
 
 interface Frame {
   parent: ShellWindow | null | undefined;

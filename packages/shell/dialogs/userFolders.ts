@@ -10,7 +10,7 @@ const usualNames = {
   pictures: 'Pictures',
 } as const;
 
-export type UserFolder = keyof typeof usualNames;
+type UserFolder = keyof typeof usualNames;
 
 /** The user's own folders, as far as they exist on this computer. */
 export async function findUserFolders(home = homedir()): Promise<Map<UserFolder, string>> {

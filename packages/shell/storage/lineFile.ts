@@ -11,7 +11,7 @@ import { appendFile, open, rm, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { flushFolder, renameFile, replaceFile } from './replaceFile.ts';
 
-export interface LineFileOptions {
+interface LineFileOptions {
   /** Is given each line that the file has at first, and answers whether it makes sense. */
   read(line: string): boolean;
   /** The lines that still count. The file is made of them anew when most of it does not. */

@@ -6,7 +6,7 @@ import { oneEntry } from './oneEntry.ts';
 const LEVELS = ['error', 'warn', 'info', 'debug'] as const;
 
 /** How much a message matters, the gravest first. */
-export type LogLevel = (typeof LEVELS)[number];
+type LogLevel = (typeof LEVELS)[number];
 
 /** The program's log. Writing to it never fails, and a message is in the file when the call returns. */
 export interface LogFile extends Record<LogLevel, (...values: unknown[]) => void> {
@@ -15,7 +15,7 @@ export interface LogFile extends Record<LogLevel, (...values: unknown[]) => void
   level: LogLevel;
 }
 
-export interface LogFileOptions {
+interface LogFileOptions {
   level?: LogLevel;
   /** A file that would grow beyond this becomes `main.old.log`. */
   maxBytes?: number;

@@ -24,7 +24,7 @@ export interface SecureStorage {
   unlock(): Promise<boolean>;
 }
 
-export interface SecureStorageOptions {
+interface SecureStorageOptions {
   /** The keyring entry that holds the key. */
   service: string;
   account: string;

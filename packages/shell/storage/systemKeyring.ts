@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { Entry, findCredentials } from '@napi-rs/keyring';
 
 /** One entry of the system's keyring. On Linux reading and writing show no prompt, which would freeze the program. */
-export interface KeyringEntry {
+interface KeyringEntry {
   /** The entry's text, or null when there is none. Fails while the keyring is locked or not there. */
   read(): string | null;
   write(text: string): void;

@@ -4,7 +4,7 @@ import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { handOverLaunch, type OnLaunch, takeLaunches } from './launchHandOver.ts';
 
-export interface InstanceLockOptions {
+interface InstanceLockOptions {
   /** This launch's arguments and working folder, for the instance that runs already. */
   args: string[];
   cwd: string;
@@ -15,7 +15,7 @@ export interface InstanceLockOptions {
 }
 
 /** Whether this is the one instance for its folder; it stays that until `release` or the process's end. */
-export type InstanceLock = { first: true; release(): void } | { first: false };
+type InstanceLock = { first: true; release(): void } | { first: false };
 
 /**
  * Makes this process the one running instance for a user-data folder, or hands its launch to the one that is.

@@ -13,7 +13,7 @@ export interface SystemOpener {
   showItemInFolder(path: string): Promise<void>;
 }
 
-export interface SystemOpenerOptions {
+interface SystemOpenerOptions {
   platform?: NodeJS.Platform;
   run?: RunProgram;
 }

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 
 /** A picture of a square icon: four bytes for each pixel, alpha first. */
-export interface IconPicture {
+interface IconPicture {
   size: number;
   pixels: Buffer;
 }

@@ -26,7 +26,7 @@ export interface RequestEvent {
   readonly frame: Frame | null;
 }
 
-export interface PageOptions {
+interface PageOptions {
   /** Answers what the page asks for. */
   requests: { answer(event: RequestEvent, input: unknown): Promise<unknown> };
   content: Content;
@@ -43,7 +43,7 @@ export interface GoneProcess {
 }
 
 /** What a page tells its window. */
-export interface PageEvents {
+interface PageEvents {
   onNotice(notice: PageNotice): void;
   onLoaded(): void;
   onCrashed(details: GoneProcess): void;

@@ -12,7 +12,7 @@ import type { Appearance } from './appearance.ts';
 import { receiveName, sendName } from './page.ts';
 import { ShellWindow, type WindowOptions } from './window.ts';
 
-export interface WindowsOptions {
+interface WindowsOptions {
   program: BrowserProgram;
   /** Where the windows keep their pages' storage. */
   profileFolder: string;

@@ -15,7 +15,7 @@ export interface ExecutionPolicy {
   Statement: { Sid: string; Effect: 'Allow'; Action: string[]; Resource: string }[];
 }
 
-export interface ExecutionPolicyInput {
+interface ExecutionPolicyInput {
   bucketName: string;
   /** As the Region's ARNs name it. */
   partition?: string | undefined;
@@ -86,7 +86,7 @@ const networkActions = [
 ];
 
 /** What of a deployment decides about the rights of its function. */
-export type PermissionParams = Pick<
+type PermissionParams = Pick<
   DeployParams,
   | 'functionName'
   | 'region'

@@ -7,7 +7,7 @@ export interface RecursionRisk {
   suggestions: readonly string[];
 }
 
-export interface RecursionInput {
+interface RecursionInput {
   /** The S3 events that start the function. */
   events: readonly string[];
   code: string;

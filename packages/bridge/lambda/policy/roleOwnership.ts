@@ -1,5 +1,5 @@
 /** Tags as IAM lists them. */
-export type RoleTags = readonly { Key?: string | undefined; Value?: string | undefined }[];
+type RoleTags = readonly { Key?: string | undefined; Value?: string | undefined }[];
 
 /** The names that Corvane gives a function's role: the one that the builder proposes, and the one for a role without a name. */
 export function corvaneRoleNamesForFunction(

@@ -5,7 +5,7 @@ import { withinTime } from '../../async/withinTime.ts';
 import { failureOf } from '../../requests/answer.ts';
 import { isFilled, isText } from '../../requests/inputs.ts';
 
-export interface TargetClients {
+interface TargetClients {
   /** The shared client of who is signed in. */
   getSessionClient(target: DeepLinkTarget): S3Client;
   /** A client of a saved account, which the check closes. */

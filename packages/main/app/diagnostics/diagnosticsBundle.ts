@@ -14,7 +14,7 @@ export interface DiagnosticsSession {
   compatibleEndpoint: boolean;
 }
 
-export interface BundleInput {
+interface BundleInput {
   appVersion: string;
   packaged: boolean;
   platform: string;

@@ -1,7 +1,7 @@
 import { DIAGNOSTICS_REDACTION_NOTE } from '@corvane/bridge/app/diagnostics.ts';
 import type { Shell } from '@corvane/shell';
 
-export interface FatalDialogOptions {
+interface FatalDialogOptions {
   dialog: Pick<Shell['dialogs'], 'showMessageBox'>;
   /** Copies the report, redacted. */
   copyDiagnostics: () => Promise<void>;

@@ -8,7 +8,7 @@ import type { GlobalSyncProgress } from '@corvane/bridge/folder-sync/events.ts';
 import type { Notify, Tray } from '@corvane/shell';
 import type { SyncStatusListener } from '../../folder-sync/index.ts';
 
-export interface TrayServiceOptions {
+interface TrayServiceOptions {
   tray: Pick<Tray, 'show' | 'remove' | 'isShown' | 'on'>;
   notify: Notify;
   showMainWindow(): void;

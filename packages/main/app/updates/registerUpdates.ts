@@ -8,7 +8,7 @@ import { resourcesFolder } from '../../resourcesFolder.ts';
 import { InstalledCopy } from './installedCopy.ts';
 import { type KeepCurrentOptions, keepCurrent } from './keepCurrent.ts';
 
-export interface UpdatesOptions extends KeepCurrentOptions {
+interface UpdatesOptions extends KeepCurrentOptions {
   shell: KeepCurrentOptions['shell'] & Pick<Shell, 'requests'>;
   work: Pick<BackgroundWork, 'describeWork'>;
 }

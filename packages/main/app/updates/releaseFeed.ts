@@ -17,7 +17,7 @@ export interface FeedSettings {
   publicKey: string;
 }
 
-export interface ReleaseFeedOptions extends FeedSettings {
+interface ReleaseFeedOptions extends FeedSettings {
   /** The kind of this computer, such as "linux-x64". */
   platform: string;
   network: Pick<NetworkSettings, 'networkOptionsSnapshot'>;

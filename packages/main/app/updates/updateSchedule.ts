@@ -6,7 +6,7 @@ const UPDATE_CHECK_INTERVAL_MS = 30 * minute;
 const UPDATE_CHECK_FOCUS_THROTTLE_MS = 15 * minute;
 const networkRetryDelay = 2 * minute;
 
-export interface UpdateScheduleOptions {
+interface UpdateScheduleOptions {
   /** Answers whether the network was there. */
   check(): Promise<boolean>;
   log: Pick<Shell['log'], 'info'>;

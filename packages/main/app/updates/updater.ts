@@ -7,7 +7,7 @@ import type { ReleaseFeed } from './releaseFeed.ts';
 import { ReleaseProblem, saved } from './releaseProblem.ts';
 import { isNewer, type Release } from './signedRelease.ts';
 
-export interface UpdaterOptions {
+interface UpdaterOptions {
   /** The one that runs. */
   version: string;
   copy: Pick<InstalledCopy, 'failedVersion' | 'archivePath' | 'add'>;

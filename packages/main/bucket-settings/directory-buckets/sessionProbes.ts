@@ -8,7 +8,7 @@ import { zoneOf } from './directoryBucketNames.ts';
 const renewedAfter = 4 * 60_000;
 
 /** A bucket, and who asks for it. */
-export interface Probed {
+interface Probed {
   owner: Owner | undefined;
   region: string;
   bucket: string;

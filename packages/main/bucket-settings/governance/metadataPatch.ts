@@ -7,7 +7,7 @@ import type { ObjectHead } from '../../s3/findObject.ts';
 import { rewrittenHeaders } from '../contentHeaders.ts';
 
 /** A patch that has been looked at: S3 takes its keys, and no header in it is blank. */
-export interface NormalizedPatch extends ContentHeaders {
+interface NormalizedPatch extends ContentHeaders {
   mode: MetadataPatch['mode'];
   userMetadata: Record<string, string>;
 }

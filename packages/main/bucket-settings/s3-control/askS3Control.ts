@@ -17,7 +17,7 @@ export interface ControlServices extends AwsServices {
   clients: AwsServices['clients'] & Pick<S3ClientManager, 'locateBucket'>;
 }
 
-export interface ControlCall {
+interface ControlCall {
   /** What the user wants, for the refusal on a compatible server: "Access points". */
   features: string;
   /** The session's, unless it is named. */

@@ -11,7 +11,7 @@ import { answerCliCommandRequest, type CliServices } from './executeCliCommandRe
 import { answerCodeRequest, type CodeServices } from './executeCodeRequest.ts';
 import { RunsUnderWay } from './runsUnderWay.ts';
 
-export type CodeRunnerServices = CodeServices &
+type CodeRunnerServices = CodeServices &
   CliServices & {
     identity: SignedIn['identity'];
     work: Pick<BackgroundWork, 'register'>;

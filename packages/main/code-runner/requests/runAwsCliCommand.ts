@@ -9,7 +9,7 @@ const timeLimit = 60_000;
 /** In bytes, for all that one script prints. */
 export const MAX_OUTPUT_BYTES = 5_242_880;
 
-export interface AwsCliCall {
+interface AwsCliCall {
   /** The path of the AWS CLI. */
   program: string;
   args: readonly string[];

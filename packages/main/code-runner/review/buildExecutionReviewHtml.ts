@@ -4,7 +4,7 @@ import { countHiddenCharacters, hiddenCharacterWarning, showHiddenCharacters } f
 import { decisionAddress } from './reviewDecision.ts';
 
 /** How the page looks: its style sheet, and its colours as CSS calls them. */
-export interface ReviewLook {
+interface ReviewLook {
   styles: string;
   colorScheme: string;
 }

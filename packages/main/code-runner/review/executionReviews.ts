@@ -31,7 +31,7 @@ const bridge = `var corvaneBridge = {
   },
 };`;
 
-export interface ExecutionReviewsOptions {
+interface ExecutionReviewsOptions {
   windows: Pick<Shell['windows'], 'open' | 'on' | 'off' | 'colorScheme'>;
   dialogs: Pick<Shell['dialogs'], 'showMessageBox'>;
   getMainWindow(): ShellWindow | null;

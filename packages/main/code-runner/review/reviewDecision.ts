@@ -1,4 +1,4 @@
-export type ReviewDecision = 'approve' | 'cancel';
+type ReviewDecision = 'approve' | 'cancel';
 
 /** No such host exists, and the shell lets no page leave: where the user wanted to go is their answer. */
 const DECISION_ORIGIN = 'https://execution-review.corvane.invalid';

@@ -13,12 +13,12 @@ import { readFileToChange, replaceFiles } from './replaceFiles.ts';
 type Reply = ReplyOf<typeof awsProfileRequests.deleteAwsProfile>;
 
 /** Work between two saved accounts. */
-export interface CrossProfileWork {
+interface CrossProfileWork {
   source: { accountId: string };
   destination: { accountId: string };
 }
 
-export interface CrossProfileTransfer extends CrossProfileWork {
+interface CrossProfileTransfer extends CrossProfileWork {
   status: string;
 }
 

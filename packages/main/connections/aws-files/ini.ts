@@ -5,7 +5,7 @@ export type IniSection = Partial<Record<string, string>>;
 export type IniDocument = ReadonlyMap<string, IniSection>;
 
 /** What one line says; nothing for blank lines, comments and what cannot be read. */
-export interface IniLine {
+interface IniLine {
   header?: string;
   key?: string;
   value?: string;

@@ -16,7 +16,7 @@ import { basename, dirname, join, resolve } from 'node:path';
 import { renameFile } from '@corvane/shell/storage/replaceFile.ts';
 
 /** A text file as it was read. Each character stands for one byte, so that any encoding survives a change. */
-export interface FileToChange {
+interface FileToChange {
   /** The file itself, where the given path was a link. */
   path: string;
   /** Absent when there is no such file yet. */

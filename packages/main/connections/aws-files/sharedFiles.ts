@@ -16,7 +16,7 @@ export interface AwsSharedFiles {
   credentialsExists: boolean;
 }
 
-export type AwsSharedFilePaths = Pick<AwsSharedFiles, 'configPath' | 'credentialsPath'>;
+type AwsSharedFilePaths = Pick<AwsSharedFiles, 'configPath' | 'credentialsPath'>;
 
 /** Where the AWS tools look for the files. */
 export function resolveSharedFilePaths(

@@ -5,7 +5,7 @@ import { COMPATIBLE_CHECKSUM_POLICY } from './checksumPolicy.ts';
 
 type MaybeEndpoint = EndpointConfig | null | undefined;
 
-export interface CompatibleS3ClientParams {
+interface CompatibleS3ClientParams {
   /** The Region to sign for. */
   region: string;
   /** Without one the client speaks to AWS. */

@@ -12,7 +12,7 @@ import {
 /** Keys that a mounted drive signs with until they expire, at a time in milliseconds. */
 export type DriveKeys = SigningKeys & { expiresAt?: number };
 
-export interface DriveCredentialsOptions {
+interface DriveCredentialsOptions {
   session: Session;
   clients: Pick<S3ClientManager, 'getCredentialsExpiresAt'>;
   cli: Pick<CliLogins, 'createCliCredentialProvider' | 'getActiveCliProfile'>;

@@ -8,7 +8,7 @@ export interface Principal {
 }
 
 /** The answer of STS to "who am I?", as far as it matters here. */
-export interface StsIdentity {
+interface StsIdentity {
   Account?: string | undefined;
   Arn?: string | undefined;
 }

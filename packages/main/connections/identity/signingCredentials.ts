@@ -29,7 +29,7 @@ export type SigningKeys = Omit<SessionCredentials, 'region'>;
 
 type KeysWithMore = Omit<SigningKeys, 'sessionToken'> & { sessionToken?: string | undefined };
 
-export interface SigningCredentialsRequest {
+interface SigningCredentialsRequest {
   current: SessionCredentials | null;
   authMode: AuthMode | null;
   region: string;

@@ -5,7 +5,7 @@ import { createKeySignIn, type KeySignIn, type KeySignInOptions } from './keySig
 import { SessionKeeper, type SessionKeeperOptions } from './sessionKeeper.ts';
 
 /** What the program has already when it makes the sign-in. */
-export type SignInParts = Omit<
+type SignInParts = Omit<
   SignedInIdentityOptions & SessionKeeperOptions & KeySignInOptions,
   'identity' | 'keeper' | 'principal' | 'saved'
 > & { saved: Pick<SavedConnections, 'saveStoredCredentials' | 'clearStoredCredentials'> };

@@ -16,7 +16,7 @@ import type { KeySignIn, LoginWithCredentials } from './keySignIn.ts';
 import { listUnlessOffline } from './listBuckets.ts';
 import type { SessionKeeper } from './sessionKeeper.ts';
 
-export interface KeySignInDependencies {
+interface KeySignInDependencies {
   session: Readonly<Session>;
   saved: Pick<SavedConnections, 'unlock' | 'getStoredCredentials' | 'getStoredAccount'>;
   signIn: KeySignIn;

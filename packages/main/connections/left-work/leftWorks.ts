@@ -4,7 +4,7 @@ import type { SignedInIdentity } from '../identity/signedInIdentity.ts';
 import type { BackgroundOwner, BackgroundWork, OwnedWork } from '../logout/backgroundWork.ts';
 import { findLastingWork } from '../logout/findLastingWork.ts';
 
-export interface LeftWorksOptions {
+interface LeftWorksOptions {
   work: Pick<BackgroundWork, 'describeWork' | 'listOwned'>;
   identity: Pick<SignedInIdentity, 'currentOwner'>;
   /** Hears of each change. */

@@ -11,7 +11,7 @@ const reasons = {
 };
 
 /** A request of the window that is being answered. */
-export interface RequestUnderWay {
+interface RequestUnderWay {
   readonly channel: string;
   readonly ended: Promise<void>;
 }

@@ -3,7 +3,7 @@ import { readFileSync, type Stats, statSync } from 'node:fs';
 import type { CaSummary, CertificateSummary } from '@corvane/bridge/connections/networkSettings.ts';
 
 /** The certificates of a bundle as PEM, and what they are. */
-export interface CaBundle {
+interface CaBundle {
   pems: string[];
   summary: CaSummary;
 }

@@ -7,7 +7,7 @@ import { loadCaBundleFile } from './caBundle.ts';
 import { isAbsolutePath } from './endpointTls.ts';
 import type { NetworkSettings } from './networkSettings.ts';
 
-export interface NetworkSettingsRequestsOptions {
+interface NetworkSettingsRequestsOptions {
   network: NetworkSettings;
   dialogs: Pick<Shell['dialogs'], 'showOpenDialog'>;
   getMainWindow: () => ShellWindow | null;

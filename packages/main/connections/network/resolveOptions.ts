@@ -25,8 +25,8 @@ export interface NetworkResolution {
   proxySource?: ProxySource;
 }
 
-export type CaBundleSource = 'connection' | 'AWS_CA_BUNDLE' | 'profile ca_bundle';
-export type ProxySource = 'manual' | 'environment';
+type CaBundleSource = 'connection' | 'AWS_CA_BUNDLE' | 'profile ca_bundle';
+type ProxySource = 'manual' | 'environment';
 
 /** A proxy never carries requests to a service on this machine. */
 const loopbackNoProxy = 'localhost,127.0.0.1,::1';

@@ -5,7 +5,7 @@ import { hostInScope, isAwsOwnedHost, normalizeHost } from './hosts.ts';
 import { insecureVerificationError } from './selfSigned.ts';
 
 /** How certificates are judged, and for which host. */
-export interface ScopedTls {
+interface ScopedTls {
   /** All certificates to trust, as PEM; the default trust store unless given. */
   ca?: string[] | undefined;
   /** The one host, with its subdomains, that this holds for; any host unless given. */
@@ -14,7 +14,7 @@ export interface ScopedTls {
   allowSelfSigned?: boolean | undefined;
 }
 
-export interface TlsOverrides {
+interface TlsOverrides {
   ca?: string[] | undefined;
   rejectUnauthorized: boolean;
   /** The agent judges the server's certificate itself. */

@@ -1,7 +1,7 @@
 import tls from 'node:tls';
 import { distrustedRootName, type TrustList, withoutDistrustedRoots } from './distrustedRoots.ts';
 
-export interface HardeningResult {
+interface HardeningResult {
   /** The names of the roots that were taken out. */
   removed: string[];
   /** False when this runtime's trust list could not be replaced. */

@@ -20,7 +20,7 @@ import { RegionMemory } from './regionMemory.ts';
 import type { SsoPortals } from './signInServices.ts';
 import { type BucketListener, tellChanges } from './tellChanges.ts';
 
-export interface AccountClientsOptions {
+interface AccountClientsOptions {
   saved: Pick<SavedConnections, 'unlock' | 'getStoredAccount' | 'listStoredAccounts'>;
   sso: Pick<SsoPortals, 'retrieveSSOTokens' | 'refreshSSOToken' | 'getRoleCredentials'>;
   network: Pick<NetworkSettings, 'awsClientNetworkConfig' | 'networkOptionsSnapshot'>;

@@ -27,7 +27,7 @@ import type { CliLogins } from './signInServices.ts';
 import { type BucketListener, tellChanges } from './tellChanges.ts';
 import { type WriteListener, watchWrites } from './watchWrites.ts';
 
-export interface S3ClientManagerOptions {
+interface S3ClientManagerOptions {
   network: Pick<NetworkSettings, 'awsClientNetworkConfig' | 'setActiveNetworkProfile'>;
   cli: Pick<CliLogins, 'createCliCredentialProvider'>;
   /** The window that hears of a new Region and of credentials that run out. */

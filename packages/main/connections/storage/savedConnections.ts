@@ -13,7 +13,7 @@ import { AccountSecrets } from './accountSecrets.ts';
 import { removeOldStore } from './oldStores.ts';
 import { SecretVault } from './secretVault.ts';
 
-export interface SavedConnectionsOptions {
+interface SavedConnectionsOptions {
   shell: Pick<Shell, 'secureStorage' | 'settings' | 'userDataFolder'>;
   cli: Pick<CliLogins, 'clearCliSessionIdentity' | 'clearAllCliSessionIdentities'>;
 }

@@ -3,7 +3,7 @@ import { HeadObjectCommand, ListObjectsV2Command } from '@aws-sdk/client-s3';
 import type { TableCompression } from '@corvane/bridge/cost/glue.ts';
 
 /** What a look at some objects of a folder tells about how they are compressed. */
-export interface CompressionSample {
+interface CompressionSample {
   compression: TableCompression;
   /** How many files were considered. */
   sampledKeys: number;

@@ -26,7 +26,7 @@ const isMoment = (text: string) => {
 };
 
 /** The type that holds all of these values as they are. */
-export function typeOfColumn(values: readonly string[]): string {
+function typeOfColumn(values: readonly string[]): string {
   const types = new Set(values.flatMap((value) => typeOfValue(value) ?? []));
   const [only = 'string'] = types;
   if (types.size <= 1) return only;

@@ -10,7 +10,7 @@ export function textOf({ start, isWhole }: Pick<SampledFile, 'start' | 'isWhole'
   return isWhole ? text : text.slice(0, text.lastIndexOf('\n') + 1);
 }
 
-export interface DelimitedRows {
+interface DelimitedRows {
   delimiter: string;
   rows: string[][];
   /** Values stand in quotes. */

@@ -9,7 +9,7 @@ const mostRuns = 5;
 export const MAX_TAG_RESTORE_ENTRIES = 5000;
 
 /** What tells an object from one that takes its place. */
-export interface ObjectFingerprint {
+interface ObjectFingerprint {
   eTag: string | undefined;
   size: number | undefined;
   /** In milliseconds. */

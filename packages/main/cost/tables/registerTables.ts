@@ -8,7 +8,7 @@ import { recordedChange, type Workbench } from '../../workbench/index.ts';
 import { listNamespaces, listTableBuckets, listTables } from './readTables.ts';
 import { readTableHealth, updateFileRemoval, updateUpkeep } from './upkeep.ts';
 
-export interface TableServices extends QueryServices {
+interface TableServices extends QueryServices {
   workbench: Workbench;
 }
 

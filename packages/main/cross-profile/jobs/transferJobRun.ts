@@ -20,7 +20,7 @@ import type { TransferFiles } from './transferFiles.ts';
 import type { TransferWork } from './transferWork.ts';
 import { waitingItems } from './waitingItems.ts';
 
-export interface TransferJobRunServices extends JobListeners<CrossProfileTransferJob> {
+interface TransferJobRunServices extends JobListeners<CrossProfileTransferJob> {
   accountClients: AccountClients;
   jobsAtWork: HearsOfMoves;
   files: TransferFiles;

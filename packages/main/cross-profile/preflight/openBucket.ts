@@ -4,7 +4,7 @@ import { isAccessDenied, isDefiniteRefusal, isMissing } from '../../errors/awsEr
 import { listPage } from '../../s3/listing/listPage.ts';
 import { clientFor } from './clientFor.ts';
 
-export interface OpenedBucket {
+interface OpenedBucket {
   exists: boolean;
   /** The AWS account that owns it; nothing when that is not known. */
   owner?: string | undefined;

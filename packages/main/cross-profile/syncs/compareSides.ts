@@ -30,7 +30,7 @@ const notes = {
 };
 
 /** What is known of earlier comparisons and runs. */
-export interface SyncMemory {
+interface SyncMemory {
   known: KnownCopies;
   lastInStep: LastInStep;
   /** When the last run between the same places ended. */

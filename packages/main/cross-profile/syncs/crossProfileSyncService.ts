@@ -26,7 +26,7 @@ import { SyncRun, type SyncRunServices } from './syncRun.ts';
 import { SyncScheduler } from './syncScheduler.ts';
 import { withSides } from './withSides.ts';
 
-export interface CrossProfileSyncServices
+interface CrossProfileSyncServices
   extends Omit<SyncRunServices, 'save' | 'known' | 'lastRunAt' | 'keepOwners' | 'refuseWithdrawn'> {
   shell: Pick<Shell, 'settings' | 'records' | 'userDataFolder'>;
   assertSavedProfileMutationsAllowed: SavedProfileGuard;

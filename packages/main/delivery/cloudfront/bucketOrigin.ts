@@ -1,5 +1,5 @@
 /** A bucket that a distribution reads, by the host name of the origin. */
-export interface BucketOrigin {
+interface BucketOrigin {
   bucketName: string;
   kind: 'rest' | 'website';
   /** Nothing for S3's global host name. */

@@ -26,7 +26,7 @@ import { allowsUploads, allowUploads, forbidUploads } from './zoneCors.ts';
 import { keyPrefixOf } from './zoneKeys.ts';
 import { deletePages, pageKeyOf, putPage, untilOpen, withPages } from './zonePages.ts';
 
-export interface DropZoneServices {
+interface DropZoneServices {
   shell: Pick<Shell, 'settings'> & { dialogs: Pick<Shell['dialogs'], 'showSaveDialog'> };
   clients: S3ClientManager;
   identity: Pick<SignIn['identity'], 'accountIdentifiers' | 'currentOwner'>;

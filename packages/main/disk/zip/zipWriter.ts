@@ -7,7 +7,7 @@ const chunkSize = 1024 * 1024;
 /** How far back packed data refers to what was before it. */
 const windowSize = 32 * 1024;
 
-export interface ZipOptions {
+interface ZipOptions {
   /** Hears of each part of a file that is in the archive. */
   onPacked?(length: number): void;
   /** From 1, which is fast, to 9, which is small. */

@@ -46,7 +46,7 @@ export function isSameSave(one: FileLook | undefined, other: FileLook | undefine
   return one?.size === other?.size && one?.mtimeMs === other?.mtimeMs;
 }
 
-export interface FileWatchListener {
+interface FileWatchListener {
   /** The file was saved, in whichever way, perhaps while its disk was full. */
   onSaved(look: FileLook, wasDiskFull: boolean): void;
   onGone(): void;

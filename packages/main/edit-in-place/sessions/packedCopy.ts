@@ -29,7 +29,7 @@ export async function unpackCopy(path: string, contentEncoding: string | undefin
 }
 
 /** A file that holds a local copy as its object is stored, until it is disposed of. */
-export interface PackedCopy extends AsyncDisposable {
+interface PackedCopy extends AsyncDisposable {
   path: string;
   content: Required<FileContent>;
 }

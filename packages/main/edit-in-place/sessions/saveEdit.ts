@@ -21,7 +21,7 @@ import { notesOn } from './notesOn.ts';
 import { packCopy } from './packedCopy.ts';
 import { refuseCutOff } from './refuseCutOff.ts';
 
-export interface SaveOrder {
+interface SaveOrder {
   action?: 'save' | 'overwrite' | 'save-copy';
   /** The ETag of the object that the user wants to replace, or null for none. Otherwise the session's own one is meant. */
   replaces?: string | null;

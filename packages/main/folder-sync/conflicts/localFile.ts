@@ -13,7 +13,7 @@ export interface LocalFile {
 }
 
 /** How an action speaks of a place that it may not write to, and of a file that cannot be read. */
-export interface Wording {
+interface Wording {
   unsafe: string;
   unreadable: string;
 }

@@ -24,7 +24,7 @@ export interface PlannedRename {
   to: PlannedUpload;
 }
 
-export interface LockedFile {
+interface LockedFile {
   relPath: string;
   reason: string;
   /** The size of a new file: it may be one that has moved. */
@@ -65,7 +65,7 @@ export function mirrorsDeletions({
   return deleteRemoteOnLocalDelete === true && !mirrorsFromNextLook;
 }
 
-export interface PlanOptions {
+interface PlanOptions {
   profile: Parameters<typeof mirrorsDeletions>[0];
   /** The paths of files that may have been sent without a note: they are not in step, even if they are as they were. */
   announced?: ReadonlySet<string>;

@@ -23,7 +23,7 @@ import { PullTally } from './pullTally.ts';
 import { PullWork } from './pullWork.ts';
 import { Selection } from './selection.ts';
 
-export interface PullParts extends PullReportParts {
+interface PullParts extends PullReportParts {
   services: FolderSyncServices;
   store: SyncStore;
   updateProfile(id: string, changes: Partial<FolderSyncProfile>): unknown;

@@ -13,7 +13,7 @@ import type { PullTally } from './pullTally.ts';
 /** How often a file is looked at again that has changed while it was received. */
 const mostLooks = 3;
 
-export interface PullWorkOptions {
+interface PullWorkOptions {
   signal: AbortSignal;
   record: RunRecord;
   report: PullReport;

@@ -25,7 +25,7 @@ const lanes = { small: 12, copies: 3 };
 /** The user decides what becomes of the file. */
 class ConflictError extends Error {}
 
-export interface PlanWorkOptions {
+interface PlanWorkOptions {
   signal: AbortSignal;
   sharedLanes: SharedLanes;
   approvedUploads: ApprovedUploads;

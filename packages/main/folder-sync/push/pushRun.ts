@@ -27,7 +27,7 @@ import { type ReportParts, RunReport, type RunStatus } from './runReport.ts';
 /** In milliseconds: how often a run writes down what it has done, tells how far it is, and looks whether it may go on. */
 const interval = 500;
 
-export interface RunParts extends ReportParts {
+interface RunParts extends ReportParts {
   services: FolderSyncServices;
   store: SyncStore;
   gate: ConfirmationGate;

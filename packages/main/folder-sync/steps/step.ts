@@ -29,7 +29,7 @@ export interface RunScope {
   folder: LocalPathPresence;
 }
 
-export interface BucketQuestions {
+interface BucketQuestions {
   /** Reads the rights that others have to an object. */
   readAcl: ReturnType<typeof createAclReader>;
   /** Whether the bucket is a web site, whose new objects everybody may read. */

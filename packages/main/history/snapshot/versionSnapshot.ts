@@ -17,7 +17,7 @@ export interface SnapshotEntry {
 }
 
 /** What is known of a key. */
-export interface KeyHistory {
+interface KeyHistory {
   /** What it was at the moment. Nothing where no entry is as old as that. */
   past: SnapshotEntry | undefined;
   /** Its latest entry. */

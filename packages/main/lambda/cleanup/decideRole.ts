@@ -10,7 +10,7 @@ import { messageOf } from '../../errors/messageOf.ts';
 import { ifThere } from '../deploy/ifThere.ts';
 
 /** Why a role stays; nothing when it goes with its function. */
-export interface RetainedRole {
+interface RetainedRole {
   reason: string;
   /** Whose role it is could not be found out. */
   isUnconfirmed?: boolean;

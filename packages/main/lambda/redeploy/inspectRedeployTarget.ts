@@ -13,7 +13,7 @@ export interface RedeployTarget {
   notification: NotificationConfiguration;
 }
 
-export interface InspectedTarget {
+interface InspectedTarget {
   /** Of its package. */
   location: string | undefined;
   trigger: RedeployTrigger;

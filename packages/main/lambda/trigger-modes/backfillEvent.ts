@@ -1,7 +1,7 @@
 import { encodeS3EventKey } from '@corvane/bridge/lambda/s3EventKeys.ts';
 import { toBucketArn } from '../../s3/bucketArn.ts';
 
-export interface BackfillObject {
+interface BackfillObject {
   bucketName: string;
   region: string;
   key: string;

@@ -27,7 +27,7 @@ export function eventBridgeDetailTypes(events: readonly string[]): string[] {
   return [...new Set(found)].sort();
 }
 
-export interface EventBridgePattern {
+interface EventBridgePattern {
   source: string[];
   'detail-type': string[];
   detail: {

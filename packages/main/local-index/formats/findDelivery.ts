@@ -2,7 +2,7 @@ import type { S3Client } from '@aws-sdk/client-s3';
 import { listPage } from '../../s3/listing/listPage.ts';
 
 /** Where the reports of one inventory arrive. */
-export interface InventoryPlace {
+interface InventoryPlace {
   sourceBucket: string;
   inventoryId: string;
   destination: { bucket: string; prefix?: string | undefined };

@@ -1,7 +1,7 @@
 import { asyncBufferFromFile, parquetMetadataAsync, parquetRead } from 'hyparquet';
 import { compressors } from 'hyparquet-compressors';
 
-export interface ParquetRecords {
+interface ParquetRecords {
   names: string[];
   /** The values of each record, in the order of the names. */
   records: AsyncIterable<unknown[][]>;

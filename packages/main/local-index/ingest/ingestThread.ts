@@ -7,7 +7,7 @@ import { ReportWriter } from '../report/reportWriter.ts';
 
 // Reads one report in, and ends with it.
 
-export interface ReportPart {
+interface ReportPart {
   path: string;
   isParquet: boolean;
   /** Of a CSV report, whose lines do not name them. */

@@ -17,7 +17,7 @@ import type { IndexPlan } from './indexPlans.ts';
 import type { IndexedText } from './wordIndex.ts';
 
 /** Where what was read goes, and who hears of it. */
-export interface BuildTarget {
+interface BuildTarget {
   add(text: Omit<IndexedText, 'scope' | 'bucket' | 'searchKey'>): Promise<void>;
   /** Forgets all other objects of the folder. */
   prune(keys: string[]): Promise<void>;

@@ -14,7 +14,7 @@ import { SearchKey } from './searchKey.ts';
 import { tokenizePrivateSearch } from './words.ts';
 import type { wordAnswers } from './wordThread.ts';
 
-export interface PrivateSearchServices extends LastingSignIn {
+interface PrivateSearchServices extends LastingSignIn {
   shell: Pick<Shell, 'requests' | 'secureStorage' | 'settings' | 'userDataFolder'>;
   identity: Pick<SignIn['identity'], 'currentOwner' | 'accountIdentifiers'>;
   work: Pick<BackgroundWork, 'register'>;

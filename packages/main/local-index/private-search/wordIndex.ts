@@ -35,7 +35,7 @@ function makeTables(connection: DatabaseSync): void {
 }
 
 /** The objects that are meant: those of an account, in one bucket or in all. */
-export interface IndexScope {
+interface IndexScope {
   /** The account's name in local records. */
   scope: string;
   bucket?: string | undefined;

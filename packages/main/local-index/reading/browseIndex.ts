@@ -7,7 +7,7 @@ import { millisecondsSince } from './keySearch.ts';
 
 const pageSize = numberWithin(1, 1000, Math.floor);
 
-export interface BrowseRequest {
+interface BrowseRequest {
   bucket: string;
   prefix?: string | undefined;
   continuationToken?: string | undefined;

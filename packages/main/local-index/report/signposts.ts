@@ -1,7 +1,7 @@
 /** Behind so many children of a folder stands a signpost: so many are counted, at most, to find a page or the folder's end. */
 const distance = 250;
 
-export interface Signpost {
+interface Signpost {
   /** The folder's prefix. */
   folder: string;
   /** Of the child at which it stands, counted from 0. */

@@ -38,7 +38,7 @@ export function keepsVersions({ versioning }: Pick<BucketLeakInput, 'versioning'
   return versioning === 'Enabled' || versioning === 'Suspended';
 }
 
-export interface LifecycleEvidence {
+interface LifecycleEvidence {
   rules: LifecycleRule[];
 }
 
@@ -50,7 +50,7 @@ export interface LogSource {
   prefix: string;
 }
 
-export interface ExposureEvidence {
+interface ExposureEvidence {
   /** Missing when it could not be read. */
   isPublic: boolean | undefined;
   website: boolean;
@@ -101,7 +101,7 @@ export interface StorageEvidence {
   daysBetween: number | undefined;
 }
 
-export interface RequestMetricsEvidence {
+interface RequestMetricsEvidence {
   configured: boolean;
   filterIds: string[];
   bytesDownloaded30d: number | undefined;

@@ -52,7 +52,7 @@ export function intelligentTieringMonthlySavingsUsd(
   return Math.max(0, saved - monitoring);
 }
 
-export interface TransitionEstimate {
+interface TransitionEstimate {
   monthlySavingsUsd: number;
   /** Paid once. */
   transitionRequestCostUsd: number;

@@ -70,7 +70,7 @@ async function listDistributions(cloudFront: CloudFrontClient): Promise<Distribu
 }
 
 /** The bucket that a domain name of S3 leads to; nothing for another domain. */
-export function bucketOfOrigin(domainName: string): string | undefined {
+function bucketOfOrigin(domainName: string): string | undefined {
   return /^(.+?)\.s3([.-]website)?[.-]/.exec(domainName)?.[1];
 }
 

@@ -11,7 +11,7 @@ import { type CacheManifest, readCacheManifest, updateCacheManifest } from './ma
 import { type CacheScan, pendingCount } from './scanCache.ts';
 
 /** What a cache belongs to. */
-export interface CacheOwner {
+interface CacheOwner {
   /** The sign-in. */
   identity: string;
   /** The address of a compatible server, or "aws". */
@@ -144,7 +144,7 @@ export class DriveCaches {
 }
 
 /** A file's path as the drive has shown it. On a plain drive rclone puts the bucket and the folder in front. */
-export function pathInDrive(remotePath: string, { bucket, prefix, encrypted }: CacheManifest): string {
+function pathInDrive(remotePath: string, { bucket, prefix, encrypted }: CacheManifest): string {
   const place = prefix ? `${bucket}/${prefix}/` : `${bucket}/`;
   return !encrypted && remotePath.startsWith(place) ? remotePath.slice(place.length) : remotePath;
 }

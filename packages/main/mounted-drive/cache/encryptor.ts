@@ -4,7 +4,7 @@ import { type Crypt, cryptRemote } from '../rclone/cryptOptions.ts';
 import { baseRcloneEnvironment } from '../rclone/environment.ts';
 import { reasonOf, runRclone } from '../rclone/runRclone.ts';
 
-export interface EncryptedFile extends AsyncDisposable {
+interface EncryptedFile extends AsyncDisposable {
   filePath: string;
   /** Its path as the drive's folder has it in the bucket. */
   path: string;

@@ -18,11 +18,11 @@ import { judgeObject, notedTime } from './judgeObject.ts';
 import type { CacheManifest } from './manifest.ts';
 import { type CachedFile, type CacheScan, forgetUploadedItem } from './scanCache.ts';
 
-export interface SendingServices extends SignedIn {
+interface SendingServices extends SignedIn {
   transfers: { uploads: Pick<Transfers['uploads'], 'uploadOverseen'> };
 }
 
-export interface UnsentOrder {
+interface UnsentOrder {
   scan: CacheScan;
   manifest: Pick<CacheManifest, 'bucket' | 'prefix'>;
   owner: Owner;

@@ -18,7 +18,7 @@ export interface DriveJob {
   env: Record<string, string>;
 }
 
-export interface JobPlace {
+interface JobPlace {
   bucket: string;
   prefix: string;
   crypt: Crypt | undefined;

@@ -35,7 +35,7 @@ interface Drive extends StartedDrive, CacheOptions {
   cleanup?: Promise<number>;
 }
 
-export interface StopOptions {
+interface StopOptions {
   /** Ends it with files that have not arrived. */
   force?: boolean;
   /** How long to wait for these, in milliseconds. */
@@ -43,7 +43,7 @@ export interface StopOptions {
   patience?: Patience;
 }
 
-export interface DriveTools {
+interface DriveTools {
   system: DriveSystem;
   /** How long a drive may take to appear, in milliseconds. */
   longestStart?: number | undefined;

@@ -3,7 +3,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { callRclone, parseRcAddress, type RcloneControl } from '../rclone/remoteControl.ts';
 import { withoutTime } from '../rclone/runRclone.ts';
 
-export interface MountCall {
+interface MountCall {
   path: string;
   args: readonly string[];
   env: Record<string, string>;

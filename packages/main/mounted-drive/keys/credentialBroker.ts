@@ -5,7 +5,7 @@ import { messageOf } from '../../errors/messageOf.ts';
 import { nullDevice } from '../rclone/environment.ts';
 import type { FromKeyServer, ToKeyServer } from './messages.ts';
 
-export interface BrokerOptions {
+interface BrokerOptions {
   /** Who is signed in; null when nobody is. */
   currentIdentity(): string | null;
   /** The keys of who is signed in. The message of a refusal is for the user. */

@@ -34,7 +34,7 @@ export function cryptIdentityFor(crypt: Crypt | undefined): string {
 }
 
 /** Where an encrypted drive keeps what it encrypts. */
-export interface EncryptedPlace {
+interface EncryptedPlace {
   bucket: string;
   prefix: string;
   region: string;

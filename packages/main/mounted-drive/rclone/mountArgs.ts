@@ -8,7 +8,7 @@ export interface DriveEndpoint {
   forcePathStyle: boolean;
 }
 
-export interface MountInput {
+interface MountInput {
   method: MountMethod;
   remote: string;
   mountPath: string;

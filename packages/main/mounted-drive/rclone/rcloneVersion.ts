@@ -2,7 +2,7 @@ import { messageOf } from '../../errors/messageOf.ts';
 import { reasonOf, runRclone } from './runRclone.ts';
 
 /** What an rclone says of itself. Null is what it does not say. */
-export interface RcloneVersion {
+interface RcloneVersion {
   version: string | null;
   goTags: string[] | null;
 }

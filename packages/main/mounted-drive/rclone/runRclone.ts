@@ -1,7 +1,7 @@
 import { type FinishedProgram, startProgram } from '../../code-runner/index.ts';
 import { baseRcloneEnvironment } from './environment.ts';
 
-export interface RcloneRun {
+interface RcloneRun {
   path: string;
   args: readonly string[];
   env?: Record<string, string>;

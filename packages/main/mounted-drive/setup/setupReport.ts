@@ -24,7 +24,7 @@ import { setupLinks } from './setupLinks.ts';
 import { setupSteps } from './setupSteps.ts';
 
 /** What was found out about this computer. */
-export interface ReportFacts {
+interface ReportFacts {
   platform: NodeJS.Platform;
   arch: string;
   osVersion: string | null;

@@ -3,7 +3,7 @@ import type { MountSupport } from '../rclone/rcloneVersion.ts';
 import { setupLinks, shownAddress } from './setupLinks.ts';
 
 /** What the steps depend on. */
-export interface SetupFacts {
+interface SetupFacts {
   platform: NodeJS.Platform;
   arch: string;
   rclonePath: string | null;

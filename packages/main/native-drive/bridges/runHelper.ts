@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
 import type { HelperCommand } from './driveHelper.ts';
 
-export interface HelperOutput {
+interface HelperOutput {
   stdout: string;
   stderr: string;
   code: number;

@@ -6,7 +6,7 @@ const oldestBuild = 16_299;
 /** Where users get the edition that has such drives. */
 const downloadSite = 'the Corvane website';
 
-export interface WindowsSystem {
+interface WindowsSystem {
   platform?: string;
   release?: string;
   execPath?: string;

@@ -1,7 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { DriveCounters } from '@corvane/bridge/native-drive/driveCounters.ts';
 
-export type RequestCounts = Pick<
+type RequestCounts = Pick<
   DriveCounters,
   'listRequests' | 'getRequests' | 'putRequests' | 'deleteRequests' | 'headRequests'
 >;

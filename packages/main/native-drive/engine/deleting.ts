@@ -75,7 +75,7 @@ async function removeFolder(drive: OpenDrive, relativeKey: string, isRecursive: 
 }
 
 /** Deletes objects that are still as they were listed, and answers the keys of the others. */
-export async function removeObjects(
+async function removeObjects(
   client: S3Client,
   bucketName: string,
   objects: readonly ListedObject[],

@@ -4,7 +4,7 @@ import type { Workbench } from '../../workbench/index.ts';
 import type { DrivePlatform } from '../items/names.ts';
 
 /** Where a drive keeps what it needs on this computer. */
-export interface DriveFolders {
+interface DriveFolders {
   /** What the operating system is handed, and what it hands over. */
   staging(driveId: string): string;
   /** The only folders from which anything is uploaded. */
@@ -12,7 +12,7 @@ export interface DriveFolders {
   state(driveId: string): string;
 }
 
-export interface DriveLimits {
+interface DriveLimits {
   /** How many objects a folder may have that is renamed or deleted. */
   folderObjects: number;
   /** How many bytes a rename may copy: the operating system does not wait for ever. */

@@ -13,7 +13,7 @@ import { hasOwnVersion, isSuspended, keepNullVersion } from '../../s3/versioning
 import { DriveError } from './driveError.ts';
 
 /** An object that gets another key. */
-export interface KeyChange {
+interface KeyChange {
   from: string;
   to: string;
   /** Of the content that is meant; whatever is there unless given. */

@@ -5,7 +5,7 @@ import { DriveError } from './driveError.ts';
 import type { HiddenEntries } from './hiddenEntries.ts';
 
 /** A listing of a folder that comes page by page. */
-export interface PendingListing {
+interface PendingListing {
   containerId: string;
   /** Where S3 goes on. */
   token?: string | undefined;

@@ -3,7 +3,7 @@ import { DriveError } from './driveError.ts';
 import type { OpenDrive } from './openDrive.ts';
 
 /** What the audit log calls a change. */
-export type DriveOperation = `nativeDrive:${'create' | 'save' | 'conflictCopy' | 'move' | 'delete'}`;
+type DriveOperation = `nativeDrive:${'create' | 'save' | 'conflictCopy' | 'move' | 'delete'}`;
 
 const addressOf = (drive: OpenDrive, relativeKey: string) => {
   const { bucketName, key } = drive.placeOf(relativeKey);

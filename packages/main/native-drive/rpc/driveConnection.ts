@@ -17,7 +17,7 @@ const longestLine = 1024 * 1024;
 
 /** The components that may connect: Finder's, Explorer's, and tests. */
 const clientKinds = ['fileprovider', 'cloudfiles', 'test'] as const;
-export type DriveClientKind = (typeof clientKinds)[number];
+type DriveClientKind = (typeof clientKinds)[number];
 
 export interface RpcServices {
   engine: NativeDriveEngine;

@@ -28,7 +28,7 @@ interface FolderRow {
   size: number;
 }
 
-export interface WatchLimits {
+interface WatchLimits {
   folders: number;
   entries: number;
 }

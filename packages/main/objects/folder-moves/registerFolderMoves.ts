@@ -5,7 +5,7 @@ import { answer, answerCoded } from '../../requests/answer.ts';
 import { push, registerHandlers } from '../../requests/bridge.ts';
 import { PrefixMoveService, type PrefixMoveServices } from './jobs/prefixMoveService.ts';
 
-export interface PrefixMoveOptions extends Omit<PrefixMoveServices, 'emit'> {
+interface PrefixMoveOptions extends Omit<PrefixMoveServices, 'emit'> {
   work: Pick<BackgroundWork, 'register' | 'listMirrors' | 'listJobPlaces' | 'tellMoved' | 'tellOwnedChanged'>;
   getMainWindow(): ShellWindow | null;
   /** Whether the signed-in profile allows changes. */

@@ -13,7 +13,7 @@ import { createGrant, deleteGrant } from './changeGrants.ts';
 import { accessGrantDataTarget, normalizeAccessGrantInput, resolveAccessGrantScope } from './grantInputs.ts';
 import { readGrants, withTimeAsText } from './readGrants.ts';
 
-export interface AccessGrantsServices extends PermissionsServices {
+interface AccessGrantsServices extends PermissionsServices {
   workbench: Workbench;
 }
 

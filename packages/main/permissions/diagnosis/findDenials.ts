@@ -1,7 +1,7 @@
 import { isRecord } from '../../requests/isRecord.ts';
 
 /** A statement of a policy that may deny something. */
-export interface PolicyDenial {
+interface PolicyDenial {
   /** Its name, or else its number. */
   statement: string;
   /** It holds for some users only, or under conditions. */

@@ -31,7 +31,7 @@ export interface RewriteTarget extends ObjectAddress {
 }
 
 /** What a run over many objects has to find out only once. */
-export interface RewritingRun {
+interface RewritingRun {
   readAcl: AclReader;
   isSuspended: typeof isSuspended;
 }
@@ -41,7 +41,7 @@ export function beginRewriting(): RewritingRun {
 }
 
 /** What an object is to become; what is left out stays. */
-export type RewrittenObject = ContentDescription & Pick<CopyObjectCommandInput, 'StorageClass'>;
+type RewrittenObject = ContentDescription & Pick<CopyObjectCommandInput, 'StorageClass'>;
 
 /** A rewrite for which everything has been read. */
 interface Rewrite {

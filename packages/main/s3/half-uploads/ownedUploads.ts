@@ -7,7 +7,7 @@ export interface KnowsHalfUploads {
 }
 
 /** Where users find an upload of this program: with their synced folders, or else in Transfers. */
-export type OwnedSource = 'manual' | 'folderSync';
+type OwnedSource = 'manual' | 'folderSync';
 
 /** The half uploads of one bucket that this program still needs, by their `ownedUploadKey`. */
 export type OwnedUploads = ReadonlyMap<string, OwnedSource>;

@@ -1,6 +1,6 @@
 import type { ListObjectsV2CommandOutput } from '@aws-sdk/client-s3';
 
-export interface FoundKey {
+interface FoundKey {
   key: string;
   /** In bytes. */
   size: number;

@@ -2,7 +2,7 @@ import { hasCode, httpStatusOf } from '../../errors/awsErrors.ts';
 import { codedError } from '../../errors/codedError.ts';
 
 /** A setting of a bucket or an object, and how to ask for it. */
-export interface ReadableSetting<Value> {
+interface ReadableSetting<Value> {
   /** For the user, such as "the bucket policy". */
   name: string;
   /** The code by which S3 says that there is none. */

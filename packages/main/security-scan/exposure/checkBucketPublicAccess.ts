@@ -6,7 +6,7 @@ import type { NewFinding } from './newFinding.ts';
 import { protectingFlags } from './protectingFlags.ts';
 import { publicGrantsIn } from './publicGrants.ts';
 
-export interface BucketExposure {
+interface BucketExposure {
   findings: NewFinding[];
   /** What this server does not know. */
   notChecked: string[];

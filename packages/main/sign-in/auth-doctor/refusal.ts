@@ -7,7 +7,7 @@ import { findConnectionCause, type Way } from './connectionCauses.ts';
 import { findCredentialCause, type Remedy } from './credentialCauses.ts';
 import { quote } from './quote.ts';
 
-export interface Circumstances {
+interface Circumstances {
   remedy: Remedy;
   way: Way;
   /** Keys and codes that a server may repeat. */

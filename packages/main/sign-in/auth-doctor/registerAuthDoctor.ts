@@ -23,9 +23,7 @@ import { awsProfile } from './profile.ts';
 import { awsSession, type SessionParts } from './session.ts';
 import type { Subject } from './subject.ts';
 
-export interface AuthDoctorParts
-  extends Omit<SessionParts, 'clients' | 'network'>,
-    Omit<DiagnosisParts, 'network'> {
+interface AuthDoctorParts extends Omit<SessionParts, 'clients' | 'network'>, Omit<DiagnosisParts, 'network'> {
   clients: SessionParts['clients'] & Pick<S3ClientManager, 'getEndpointConfig'>;
   network: SessionParts['network'] & DiagnosisParts['network'];
 }

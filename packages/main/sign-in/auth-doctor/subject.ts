@@ -11,7 +11,7 @@ export interface NeededServer {
 }
 
 /** What was found out about the credentials and whose they are. */
-export interface Identification {
+interface Identification {
   checks: AuthCheck[];
   identity?: AuthDiagnosis['identity'];
   expiries?: Expiry[];

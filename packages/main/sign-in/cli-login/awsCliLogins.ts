@@ -18,7 +18,7 @@ import { type ClientSettings, CliIdentityChangedError, verifyRenewedCliIdentity 
 import { reuseKeys } from './reuseKeys.ts';
 import { cliEnvironment, isolatedAwsPaths, removeLogin } from './sandbox.ts';
 
-export interface AwsCliLoginsOptions {
+interface AwsCliLoginsOptions {
   shell: Pick<Shell, 'settings' | 'userDataFolder'>;
   awsCli: AwsCli;
   network: Pick<NetworkSettings, 'awsClientNetworkConfig'>;

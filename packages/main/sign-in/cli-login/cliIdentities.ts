@@ -4,7 +4,7 @@ import { messageOf } from '../../errors/messageOf.ts';
 import { CliIdentityChangedError } from './identityCheck.ts';
 
 /** By the name of the profile. */
-export type IdentityStore = SettingsStore<Record<string, CliSessionIdentity>>;
+type IdentityStore = SettingsStore<Record<string, CliSessionIdentity>>;
 
 /** Who signed in to each profile, and which profiles have to sign in again because that changed. */
 export class CliIdentities {

@@ -12,8 +12,7 @@ export interface Caller {
 /** The connection settings for AWS clients. */
 export type ClientSettings = Pick<STSClientConfig, 'requestHandler'>;
 
-export type IdentityCheck =
-  { changed: false; actual: Caller } | { changed: true; reason: string; actual: Caller };
+type IdentityCheck = { changed: false; actual: Caller } | { changed: true; reason: string; actual: Caller };
 
 /** The login now belongs to somebody else than who signed in. */
 export class CliIdentityChangedError extends Error {

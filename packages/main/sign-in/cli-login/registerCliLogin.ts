@@ -10,7 +10,7 @@ import { type CliSignInParts, signInWithCliLogin } from './cliSignIn.ts';
 import { explainExpiry, SESSION_EXPIRED } from './complaint.ts';
 import { CliIdentityChangedError, callerOf } from './identityCheck.ts';
 
-export interface CliLoginParts extends CliSignInParts {
+interface CliLoginParts extends CliSignInParts {
   awsCli: AwsCli;
   system: Pick<Shell['system'], 'openExternal'>;
   /** Whether a sign-in to IAM Identity Center waits for the user. */

@@ -12,7 +12,7 @@ export interface IdentityCenter {
   deviceSignIn: DeviceSignIn;
 }
 
-export interface IdentityCenterParts {
+interface IdentityCenterParts {
   shell: Pick<Shell, 'name' | 'settings' | 'secureStorage'>;
   network: Pick<NetworkSettings, 'cachedAwsRequestHandler'>;
 }

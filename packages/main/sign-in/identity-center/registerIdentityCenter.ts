@@ -7,7 +7,7 @@ import { checkAccountId, checkRegion, checkStartUrl } from './checkInput.ts';
 import { reasonOf } from './portalErrors.ts';
 import { portalOf, type RoleSignInOptions, signInToRole } from './roleSignIn.ts';
 
-export interface IdentityCenterOptions extends RoleSignInOptions {
+interface IdentityCenterOptions extends RoleSignInOptions {
   clients: Pick<S3ClientManager, 'setRefreshCallback' | 'getSessionStatus'>;
   principal: Pick<SignedInPrincipal, 'recordSignedInPrincipal' | 'clearSignedInPrincipal'>;
   /** Whether an AWS CLI login is just starting. Only one sign-in at a time may send the user to the browser. */

@@ -20,7 +20,7 @@ export interface NamedPolicy {
 }
 
 /** What the message of a denial tells. */
-export interface Denial {
+interface Denial {
   /** Without ARNs, as these hold names that users have chosen. */
   words: string;
   /** What was denied. That can be another right than the user asked for, such as one to a KMS key. */

@@ -33,7 +33,7 @@ export interface SingleDownloadOptions extends Omit<DownloadOptions, 'onBytes' |
   onProgress?: ((bytes: number, totalBytes: number) => void) | undefined;
 }
 
-export interface DownloadStart {
+interface DownloadStart {
   totalBytes: number;
   resumeOffset: number;
   eTag: string | undefined;

@@ -16,14 +16,14 @@ export interface DownloadResumeMetadata {
 }
 
 /** The object as it is now. */
-export interface CurrentObject {
+interface CurrentObject {
   bucket: string;
   key: string;
   eTag?: string | undefined;
   size: number;
 }
 
-export interface DownloadResumePlan {
+interface DownloadResumePlan {
   offset: number;
   /** Why the partial file cannot be used, for the log. */
   discardReason?: string;

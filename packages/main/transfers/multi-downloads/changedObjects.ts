@@ -13,7 +13,7 @@ import { firstNames } from '../../text/firstNames.ts';
 import { endsAll } from './jobFailures.ts';
 
 /** What has become of the objects of a job since the user looked them over. */
-export interface ObjectChanges {
+interface ObjectChanges {
   /** New revisions, by the entries' index in the manifest; null for objects that cannot be downloaded. */
   revisions: Map<number, Pick<DownloadEntry, 'size' | 'eTag'> | null>;
   /** The keys of the changed objects. */

@@ -8,7 +8,7 @@ import type { MultiDownloadJobs } from './multiDownloadJobs.ts';
 /** Answers whether a path is taken. */
 type ExistenceTest = (path: string) => Promise<boolean>;
 
-export interface DestinationQuestion {
+interface DestinationQuestion {
   dialogs: Pick<Shell['dialogs'], 'showOpenDialog' | 'showSaveDialog'>;
   parent: ShellWindow;
   bucketName: string;

@@ -17,7 +17,7 @@ import { JobFiles } from './jobFiles.ts';
 import type { ManifestEntry } from './manifest.ts';
 import { packZip } from './zip/packZip.ts';
 
-export interface DownloadRunServices extends JobListeners<MultiDownloadJob> {
+interface DownloadRunServices extends JobListeners<MultiDownloadJob> {
   openFetcher(signal: AbortSignal): ObjectFetcher;
   freeBytes?: (folder: string) => Promise<number | undefined>;
 }

@@ -23,7 +23,7 @@ export interface MultiDownloadServices {
   freeBytes?: (folder: string) => Promise<number | undefined>;
 }
 
-export interface NewJob {
+interface NewJob {
   bucketName: string;
   region?: string | undefined;
   entries: DownloadEntry[];

@@ -16,7 +16,7 @@ import type { MultiDownloadServices } from './services.ts';
 import { showDownload } from './showDownload.ts';
 import { startDownload } from './startDownload.ts';
 
-export interface MultiDownloadOptions extends PlanServices {
+interface MultiDownloadOptions extends PlanServices {
   shell: MultiDownloadServices['shell'] & Pick<Shell, 'records' | 'requests' | 'settings' | 'system'>;
   clients: PlanServices['clients'] & MultiDownloadServices['clients'];
   identity: MultiDownloadServices['identity'];

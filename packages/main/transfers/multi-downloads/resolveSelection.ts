@@ -11,14 +11,14 @@ import { findObject } from '../../s3/findObject.ts';
 import { listPage } from '../../s3/listing/listPage.ts';
 import { isObjectArchived } from '../../s3/restoreHeader.ts';
 
-export interface FoundObjects {
+interface FoundObjects {
   /** In the order of the selection, each key once. Their paths are their keys. */
   entries: DownloadEntry[];
   /** The keys of the objects that must be restored before they can be downloaded. */
   archived: Set<string>;
 }
 
-export interface ResolveOptions {
+interface ResolveOptions {
   /** Ends the listing at the next request. */
   signal: AbortSignal;
   /** Whether a listing can tell which of the archived objects have been restored. */

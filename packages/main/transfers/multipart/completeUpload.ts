@@ -20,7 +20,7 @@ const slowestJoining = 50_000;
 
 export type Completion = MultipartUploadOutcome['output'];
 
-export interface UploadToComplete {
+interface UploadToComplete {
   client: S3Client;
   controller: MultipartTransferController;
   state: MultipartUploadState;

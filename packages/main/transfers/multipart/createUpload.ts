@@ -14,7 +14,7 @@ import { findUnansweredUploads } from './unansweredUploads.ts';
 /** Milliseconds. Mostly the server has named the upload by then, and one row less has to be written. */
 const moment = 500;
 
-export interface NewUpload {
+interface NewUpload {
   source: MultipartSourceIdentity;
   /** The parts will come with their checksums. */
   withChecksums: boolean;

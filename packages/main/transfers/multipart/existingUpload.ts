@@ -9,7 +9,7 @@ import { validateExistingParts } from './partPlan.ts';
 import { type MultipartSourceIdentity, sameIdentity } from './sourceIdentity.ts';
 
 /** An earlier upload of the same bytes: either its parts are there, or already the object. */
-export type ExistingUpload = { state: MultipartUploadState } & (
+type ExistingUpload = { state: MultipartUploadState } & (
   | { parts: Map<number, UploadedPart> }
   | { completion: Completion }
 );

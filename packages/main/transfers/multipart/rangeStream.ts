@@ -3,7 +3,7 @@ import { Readable } from 'node:stream';
 
 const mebibyte = 1024 * 1024;
 
-export interface RangeReading {
+interface RangeReading {
   /** Where the range begins and where it ends; the byte there is not read any more. */
   start: number;
   end?: number | undefined;

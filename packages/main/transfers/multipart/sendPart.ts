@@ -9,7 +9,7 @@ import { RangeStream } from './rangeStream.ts';
 import { fitForStreaming, watchRequest } from './streaming.ts';
 import type { MultipartTransferController } from './transferController.ts';
 
-export interface PartRequest {
+interface PartRequest {
   address: MultipartUploadAddress;
   number: number;
   /** What the part's bytes must have, in base64; none for servers that take no checksum. */

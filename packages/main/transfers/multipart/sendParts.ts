@@ -7,7 +7,7 @@ import { type PartPlan, partLength, partStart } from './partPlan.ts';
 import { sendPart } from './sendPart.ts';
 import type { MultipartTransferController } from './transferController.ts';
 
-export interface PartsToSend {
+interface PartsToSend {
   address: MultipartUploadAddress;
   file: FileHandle;
   plan: PartPlan;

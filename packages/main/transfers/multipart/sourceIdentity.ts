@@ -16,7 +16,7 @@ export interface MultipartSourceIdentity {
 }
 
 /** What to learn from the same reading. */
-export type MoreDigests = Pick<Reading, 'md5' | 'partSize'>;
+type MoreDigests = Pick<Reading, 'md5' | 'partSize'>;
 
 /** With the CRC32 of each part, when it was asked for. */
 export type MultipartSource = MultipartSourceIdentity & Pick<Digests, 'crc32'>;

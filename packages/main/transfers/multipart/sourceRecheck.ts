@@ -6,7 +6,7 @@ import { type PartPlan, partStart } from './partPlan.ts';
 import { type MultipartSourceIdentity, readMultipartSourceIdentity, sameIdentity } from './sourceIdentity.ts';
 import type { MultipartTransferController } from './transferController.ts';
 
-export interface RecheckedSource {
+interface RecheckedSource {
   path: string;
   /** The parts are read through it. */
   file: FileHandle;

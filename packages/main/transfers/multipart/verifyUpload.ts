@@ -8,7 +8,7 @@ import type { MultipartUploadState } from './multipartOptions.ts';
 import { COMPLETION_TOKEN_METADATA } from './objectMetadata.ts';
 import type { MultipartTransferController } from './transferController.ts';
 
-export interface UploadToVerify {
+interface UploadToVerify {
   client: S3Client;
   state: MultipartUploadState;
   controller: MultipartTransferController;

@@ -26,7 +26,7 @@ export function findUploadState(
   return undefined;
 }
 
-export interface ClaimedUploadState {
+interface ClaimedUploadState {
   stateKey: string;
   /** The owner's row, which now stands under `stateKey`. */
   entry: UploadStateEntry | undefined;

@@ -9,7 +9,7 @@ import { correctUrlTransfers, removeUnlistedUrlUploads } from '../url-uploads/li
 import type { UrlSpoolRecords } from '../url-uploads/spoolRecord.ts';
 import type { TransferJournal } from './transferJournal.ts';
 
-export interface TransferSettingsOptions {
+interface TransferSettingsOptions {
   transferJournal: TransferJournal;
   resumeJournal: Pick<ResumeJournal, 'getUploadState'>;
   manager: Pick<UploadWorkerManager, 'getActiveUploadCount'>;

@@ -71,7 +71,7 @@ export function withTransfer(
 }
 
 /** A local file on its way to its place. */
-export interface FileTransfer {
+interface FileTransfer {
   bucketName: string;
   s3Key: string;
   filePath: string;

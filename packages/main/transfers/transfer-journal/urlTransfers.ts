@@ -5,7 +5,7 @@ import type { RecordFile } from '@corvane/shell/storage/recordFile.ts';
 import { isOfFile, withShownAddress } from './transferHistory.ts';
 
 /** An upload that reads an address of the web. */
-export interface UrlTransfer extends Owner {
+interface UrlTransfer extends Owner {
   bucketName: string;
   s3Key: string;
   url: string;

@@ -6,7 +6,7 @@ import { abortMultipartUpload } from '../multipart/abortMultipartUpload.ts';
 import type { ResumeJournal } from '../resume-journal/resumeJournal.ts';
 import type { UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';
 
-export interface AbortOptions {
+interface AbortOptions {
   journal: ResumeJournal;
   /** The session's client for a Region, or for the current one. */
   getClient(region: string | undefined): S3Client;

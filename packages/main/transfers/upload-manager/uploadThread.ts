@@ -8,7 +8,7 @@ import type { FromUploadWorker, ToUploadWorker } from '../upload-worker/messages
 /** Uploads make many objects of short life, for which the thread's memory would grow by 48 MB, and stay so. */
 const resourceLimits = { maxYoungGenerationSizeMb: 12 };
 
-export interface UploadThreadOptions {
+interface UploadThreadOptions {
   /** The worker's program. */
   script: URL;
   readyTimeout: number;

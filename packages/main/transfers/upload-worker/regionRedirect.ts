@@ -1,12 +1,12 @@
 import { getBucketRegionFromError } from '../../connections/index.ts';
 
-export interface RedirectQuestion {
+interface RedirectQuestion {
   error: unknown;
   currentRegion: string;
   hasRedirected: boolean;
 }
 
-export type RedirectDecision = { kind: 'redirect'; newRegion: string } | { kind: 'no-redirect' };
+type RedirectDecision = { kind: 'redirect'; newRegion: string } | { kind: 'no-redirect' };
 
 /** Whether a failed upload is to be tried in the Region that the error names. An upload moves only once. */
 export function decideRedirect({ error, currentRegion, hasRedirected }: RedirectQuestion): RedirectDecision {

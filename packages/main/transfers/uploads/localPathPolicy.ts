@@ -15,7 +15,7 @@ export interface PathEnvironment {
 
 export type PathPurpose = 'read' | 'write';
 
-export type PathCheck = { valid: true } | { valid: false; error: string };
+type PathCheck = { valid: true } | { valid: false; error: string };
 
 /**
  * Whether the window may name a local path: it must really lie in the user's home folder, a temporary folder or the

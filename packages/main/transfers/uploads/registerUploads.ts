@@ -6,7 +6,7 @@ import { showUploadDialog, type UploadDialogServices } from './showUploadDialog.
 import type { UploadServices } from './uploadServices.ts';
 import type { Uploads } from './uploads.ts';
 
-export interface RegisterUploadsOptions extends UploadDialogServices, Pick<UploadServices, 'session'> {
+interface RegisterUploadsOptions extends UploadDialogServices, Pick<UploadServices, 'session'> {
   uploads: Uploads;
 }
 

@@ -8,7 +8,7 @@ import { canceled as canceledResult, fileIsGone } from './fileUploads.ts';
 import { validateFilePath } from './localPathPolicy.ts';
 import type { UploadServices } from './uploadServices.ts';
 
-export interface ResumeOptions {
+interface ResumeOptions {
   /** Whether the owner is still there, and nothing was stopped meanwhile. */
   isGoing(): boolean;
   /** Whether somebody else sees to the upload already. */

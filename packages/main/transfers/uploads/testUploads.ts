@@ -28,7 +28,7 @@ import { Uploads } from './uploads.ts';
 /** The files of the folder that tests upload. */
 export const album = ['1', '2', '3', '4', '5', '6', '7'];
 
-export interface TestUploadsOptions {
+interface TestUploadsOptions {
   credentials: { accessKeyId: string; secretAccessKey: string };
   /** AWS, as the environment names it, unless given. */
   endpoint?: string | undefined;

@@ -6,7 +6,7 @@ import { filterHeaders, hasHeader, type RequestHeaders } from './requestHeaders.
 import { sourceAgent } from './sourceAgent.ts';
 import { readSourceFailure } from './sourceFailure.ts';
 
-export interface SourceRequest {
+interface SourceRequest {
   headers?: RequestHeaders | undefined;
   network: Pick<NetworkSettings, 'networkOptionsSnapshot'>;
   /** Ends the request, and the answer's body. */

@@ -22,7 +22,7 @@ export interface SourceServices {
   watchSleep?: typeof onWakeUp | undefined;
 }
 
-export interface SpoolFilling extends SourceServices {
+interface SpoolFilling extends SourceServices {
   /** The upload's record, which `save` changes. */
   record: Readonly<UrlSpoolRecord>;
   save(changes: Partial<UrlSpoolRecord>): void;

@@ -4,7 +4,7 @@ import { isMissing } from '../../errors/awsErrors.ts';
 import { isWrittenAlready } from '../uploads/session/isWrittenAlready.ts';
 import type { UrlSpoolRecord } from './spoolRecord.ts';
 
-export interface StagedUpload {
+interface StagedUpload {
   client: S3Client;
   record: Pick<UrlSpoolRecord, 'status' | 'bucketName' | 's3Key'>;
   spoolPath: string;

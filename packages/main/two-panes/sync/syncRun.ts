@@ -12,7 +12,7 @@ const smallFile = 8 * 1024 ** 2;
 /** In milliseconds. */
 const progressInterval = 200;
 
-export interface LocalSyncRunOptions {
+interface LocalSyncRunOptions {
   target: SyncTarget;
   signal: AbortSignal;
   /** Hears now and then how far it is. */

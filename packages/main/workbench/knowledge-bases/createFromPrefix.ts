@@ -46,7 +46,7 @@ export async function createFromPrefix(
 }
 
 /** The index of a knowledge base is called like it, as far as S3 Vectors takes the name. */
-export function indexNameOf(name: string): string {
+function indexNameOf(name: string): string {
   const plain = name.toLowerCase().replaceAll('_', '-').slice(0, 63).replace(/-$/, '');
   return plain.length < 3 ? `${plain}-texts` : plain;
 }

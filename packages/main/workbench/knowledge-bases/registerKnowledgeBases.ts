@@ -21,7 +21,7 @@ import {
 } from './readKnowledgeBases.ts';
 import { startIngestion } from './startIngestion.ts';
 
-export interface KnowledgeBaseServices extends QueryServices {
+interface KnowledgeBaseServices extends QueryServices {
   workbench: Workbench;
   /** Milliseconds between two looks whether AWS has finished something. */
   pause?: number;

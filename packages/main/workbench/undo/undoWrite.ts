@@ -13,7 +13,7 @@ import type { RecentWrite } from './recentWrites.ts';
 const mostVersions = 1000;
 
 /** What is back after a change was taken back: another change may have made it, and can be taken back next. */
-export interface Undone {
+interface Undone {
   /** The version that was the newest before the change; nothing where there was no object. */
   before: string | undefined;
   /** The version that stands in its place now. */

@@ -20,7 +20,7 @@ import { registerVectorTransfers } from './transfer/registerVectorTransfers.ts';
 import type { VectorTransferServices } from './transfer/vectorTransfers.ts';
 import { addTags, listTags, removeTags } from './vectorTags.ts';
 
-export interface VectorServices extends QueryServices, VectorTransferServices {
+interface VectorServices extends QueryServices, VectorTransferServices {
   workbench: Workbench;
   work: Pick<BackgroundWork, 'register'>;
 }

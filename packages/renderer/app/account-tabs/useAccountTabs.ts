@@ -15,7 +15,7 @@ import { confirmDiscardInspectorChanges, neighbourOf, openTabsStore } from '../.
  * What can be done with the tabs. Each switches the session to the tab's account where it must; the window then goes to
  * the place that the tab remembers.
  */
-export interface AccountTabs {
+interface AccountTabs {
   /** The tab whose account is being signed in. */
   switchingTabId: string | undefined;
   activateTab(id: string): Promise<void>;

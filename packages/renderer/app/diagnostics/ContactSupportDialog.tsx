@@ -2,7 +2,7 @@ import { supportEmail } from '@corvane/bridge/app/product.ts';
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '../../ui/index.ts';
 import { DiagnosticsReport } from './DiagnosticsReport.tsx';
 
-export interface ContactSupportDialogProps {
+interface ContactSupportDialogProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
 }

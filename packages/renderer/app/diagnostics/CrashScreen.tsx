@@ -5,7 +5,7 @@ import { credentialsStore, savedAccountsStore } from '../../connections/index.ts
 import { Button } from '../../ui/index.ts';
 import { buildCrashReportMailto } from './crashReportMailto.ts';
 
-export interface CrashScreenProps {
+interface CrashScreenProps {
   error: unknown;
   componentStack?: string | null | undefined;
   onTryAgain: () => void;

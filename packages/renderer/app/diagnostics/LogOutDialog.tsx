@@ -10,7 +10,7 @@ import {
 } from '../../ui/index.ts';
 import { useLogOut } from './useLogOut.ts';
 
-export interface LogOutDialogProps {
+interface LogOutDialogProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
 }

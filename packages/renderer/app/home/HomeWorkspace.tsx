@@ -9,7 +9,7 @@ import { HomeHeader } from './HomeHeader.tsx';
 import { QuickActions } from './QuickActions.tsx';
 import { WorkspaceOverview } from './WorkspaceOverview.tsx';
 
-export interface HomeWorkspaceProps {
+interface HomeWorkspaceProps {
   selectedBucket: string | undefined;
   onNavigate: NavigateWorkspace;
   onOpenTool(tool: string): void;

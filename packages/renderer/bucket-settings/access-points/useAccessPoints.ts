@@ -3,7 +3,7 @@ import { useChange, useRead } from '../../requests/index.ts';
 import { useAnswerCache } from '../useAnswerCache.ts';
 
 /** An access point of a bucket, in whose Region it is. */
-export interface BucketAccessPoint extends AccessPointAddress {
+interface BucketAccessPoint extends AccessPointAddress {
   bucketName: string;
 }
 

@@ -1,5 +1,5 @@
 /** An operation of S3 that a program can show. */
-export interface SnippetOperation {
+interface SnippetOperation {
   /** Its id. */
   value: string;
   label: string;

@@ -2,7 +2,7 @@ import { useToast } from '../../ui/index.ts';
 import { openAuthDoctor } from '../signInRequests.ts';
 
 /** Says what went wrong, and offers to find out why where Auth Doctor can. */
-export type TellFailure = (title: string, message: string, options?: { offersDoctor?: boolean }) => void;
+type TellFailure = (title: string, message: string, options?: { offersDoctor?: boolean }) => void;
 
 export function useFailureToast(): TellFailure {
   const { push } = useToast();

@@ -7,7 +7,7 @@ const timeLimit = 310_000;
 const passing = /Unable to locate|No credentials|InvalidClientTokenId|security token/;
 
 /** How a login in the browser went. */
-export type BrowserLoginOutcome = { signedIn: true } | { signedIn: false; title: string; error: string };
+type BrowserLoginOutcome = { signedIn: true } | { signedIn: false; title: string; error: string };
 
 /** Asks every three seconds whether the user has signed in in the browser. Answers nothing once the signal is aborted. */
 export async function awaitBrowserLogin(

@@ -8,7 +8,7 @@ import { type SavedAccount, signInNameOf } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { writeProviderHint } from './providerHints.ts';
 
-export interface ServerSignIn {
+interface ServerSignIn {
   accessKeyId: string;
   secretAccessKey: string;
   region: string;

@@ -1,6 +1,6 @@
 import type { CatalogColumn } from '@corvane/bridge/cost/glue.ts';
 
-export interface SchemaDrift {
+interface SchemaDrift {
   /** Columns of the objects that the catalog does not know. */
   added: string[];
   /** Columns of the catalog that the objects do not have. */

@@ -1,6 +1,6 @@
 import { ATHENA_USD_PER_TB } from '../priceList.ts';
 
-export interface PartitionHealth {
+interface PartitionHealth {
   billedBytes: number;
   estimatedUsd: number;
   severity: 'high' | 'consider' | 'healthy';

@@ -5,7 +5,7 @@ import { BillableOperationContext } from './BillableOperationContext.ts';
 import { CostPermissionReviewDialog } from './CostPermissionReviewDialog.tsx';
 import { createReviews } from './reviews.ts';
 
-export interface BillableOperationProviderProps {
+interface BillableOperationProviderProps {
   /**
    * The Region that the window shows, for requests that name none; undefined while it is connected to a server where
    * AWS bills nothing. Read anew for each request.

@@ -13,7 +13,7 @@ import {
 import { ReviewBody } from './ReviewBody.tsx';
 import type { Review } from './reviews.ts';
 
-export interface CostPermissionReviewDialogProps {
+interface CostPermissionReviewDialogProps {
   /** The dialog is open while there is one. */
   review: Review | undefined;
   /** Told the user's answer to it. */

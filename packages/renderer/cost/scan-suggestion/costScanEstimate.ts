@@ -18,7 +18,7 @@ export function costScanUsage(requests: number, buckets: number) {
   } satisfies BillableOperationUsage;
 }
 
-export interface CostScanEstimate {
+interface CostScanEstimate {
   requests: number;
   metrics: number;
   /** The most that it can cost, when that is known. */

@@ -10,7 +10,7 @@ import type { Actions } from './useActions.ts';
 const list = ['dropZones', 'list'];
 
 /** A zone whose page nobody could open yet. */
-export interface WaitingPage {
+interface WaitingPage {
   zone: ListedDropZone;
   blockers: readonly PageBlocker[];
 }

@@ -1,7 +1,7 @@
 import type { LambdaProject } from '../project/lambdaProject.ts';
 
 /** A project that waits on this device, with what the user has made of its handler. */
-export interface LambdaDraft {
+interface LambdaDraft {
   project: LambdaProject;
   /** Missing while it is as generated. */
   editedCode?: string;

@@ -7,7 +7,7 @@ interface S3Record {
   s3?: { bucket?: { name?: unknown } | null; object?: { key?: unknown } | null } | null;
 }
 
-export interface PayloadValidation {
+interface PayloadValidation {
   valid: boolean;
   errors: string[];
   recordCount: number;

@@ -1,7 +1,7 @@
 import { parseExecutionRoleArn } from '@corvane/bridge/lambda/policy/executionRole.ts';
 import type { LambdaProject } from './lambdaProject.ts';
 
-export interface ProjectIssue {
+interface ProjectIssue {
   /** Such as "function.name". */
   path: string;
   message: string;

@@ -11,7 +11,7 @@ export function formatFindingMonthly({
   return upperBoundUsd === undefined ? 'not enough data' : `up to ${formatLeakUsd(upperBoundUsd)}/mo`;
 }
 
-export interface FindingGroup {
+interface FindingGroup {
   bucket: string;
   findings: MoneyLeakFinding[];
   /** Of what is known. What stands in two findings counts once. */

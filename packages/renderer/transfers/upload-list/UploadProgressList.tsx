@@ -8,7 +8,7 @@ import { openUploadList, uploadListStore, uploadRows } from './uploadListStore.t
 import { type NavigateToUpload, useUploadActions } from './useUploadActions.tsx';
 import { useUploadEvents } from './useUploadEvents.ts';
 
-export interface UploadProgressListProps {
+interface UploadProgressListProps {
   selectedBucketName: string | undefined;
   /** The prefix that the object browser shows; empty for the bucket's root. */
   currentS3Path: string;

@@ -2,7 +2,7 @@ import type { UploadItem } from '@corvane/bridge/transfers/uploads.ts';
 import { nativePathOf, nativePathsOf, untilPathsAreKnown } from './nativePaths.ts';
 
 /** What of a drop can be uploaded. */
-export interface DroppedItems {
+interface DroppedItems {
   /** In the order in which they were dropped. */
   items: UploadItem[];
   /** The names of those that are not on this computer's disk, such as a picture out of another program. */

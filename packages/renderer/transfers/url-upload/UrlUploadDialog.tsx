@@ -9,7 +9,7 @@ import {
 } from '../../ui/index.ts';
 import { UrlUploadForm } from './UrlUploadForm.tsx';
 
-export interface UrlUploadDialogProps {
+interface UrlUploadDialogProps {
   isOpen: boolean;
   onOpenChange: (open: boolean) => void;
   bucketName: string;

@@ -6,7 +6,7 @@ import { startErrorOf, UploadStartError } from '../uploads/uploadStartError.ts';
 import type { HeaderMap } from './parseHeaderLines.ts';
 import { urlSourceSchema } from './urlUploadFormSchema.ts';
 
-export interface UrlUploadRequest {
+interface UrlUploadRequest {
   bucketName: string;
   /** The folder that the file goes into; empty for the bucket's root. */
   s3BasePrefix: string;

@@ -1,7 +1,7 @@
 import type { PipelinePreset } from './pipelineTemplates.ts';
 
 /** How a function in one of Lambda's languages is stored, and what it begins with. */
-export interface HandlerLanguage {
+interface HandlerLanguage {
   /** The name that the file must have for the handler to be found. */
   fileName: string;
   /** What Lambda calls, as in "index.handler". */

@@ -36,7 +36,7 @@ export function buttonRow(...buttons: HTMLButtonElement[]): HTMLElement {
 }
 
 /** Lets the arrow keys walk through the buttons of a group. */
-export function walkByArrows(group: HTMLElement): void {
+function walkByArrows(group: HTMLElement): void {
   const steps: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 };
   group.addEventListener('keydown', (event) => {
     const step = steps[event.key];

@@ -7,7 +7,7 @@ import { type Entry, findTyped } from './entries.ts';
 import { dateText, sizeText } from './format.ts';
 import type { Selection } from './selection.ts';
 
-export interface FileListOptions {
+interface FileListOptions {
   platform: Platform;
   selection: Selection;
   /** Whether the entry is there only to be seen. */

@@ -7,7 +7,7 @@ import { Header } from './header.ts';
 import { partsOf } from './parts.ts';
 import { Selection } from './selection.ts';
 
-export interface FolderViewOptions {
+interface FolderViewOptions {
   platform: Platform;
   /** Whether folders are chosen and files only seen, or the other way round. */
   wantsFolders: boolean;

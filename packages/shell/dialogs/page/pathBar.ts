@@ -5,7 +5,7 @@ import { ask } from './ask.ts';
 import { button, el, icon, makeOneStop } from './elements.ts';
 import { partsOf } from './parts.ts';
 
-export interface PathBarOptions {
+interface PathBarOptions {
   onOpen: (folder: string) => void;
   /** A path was typed: a folder, or a name in a folder. Null when there is no such thing. */
   onTyped: (found: Found | null) => void;

@@ -1,6 +1,6 @@
 import type { Entry } from './entries.ts';
 
-export interface SelectionOptions {
+interface SelectionOptions {
   /** Other rows are no answer; folders among them can be opened. */
   canChoose: (entry: Entry) => boolean;
   many: boolean;

@@ -8,7 +8,7 @@ import { readTags } from '../objectTags.ts';
 const MAX_SAMPLE_SIZE = 1000;
 const MAX_VALUES_PER_KEY = 25;
 
-export interface SampleOptions {
+interface SampleOptions {
   client: () => S3Client;
   bucketName: string;
   prefix: string | undefined;

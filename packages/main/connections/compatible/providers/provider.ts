@@ -6,7 +6,7 @@ import type {
 } from '@corvane/bridge/connections/compatibleEndpoints.ts';
 
 /** A field that the user fills in to connect to a provider. */
-export interface ProviderInputField {
+interface ProviderInputField {
   label: string;
   placeholder: string;
   /** What stands in the field at first. */
@@ -32,7 +32,7 @@ export interface CompatibleProviderDefinition {
 }
 
 /** What the user typed into the fields of a preset. */
-export interface PresetInput {
+interface PresetInput {
   /** Trimmed and in lower case. */
   value: string;
   /** Trimmed only. */
@@ -41,7 +41,7 @@ export interface PresetInput {
 }
 
 /** How a provider is reached. */
-export interface PresetConnection extends EndpointConfig {
+interface PresetConnection extends EndpointConfig {
   region: string;
 }
 

@@ -11,7 +11,7 @@ const lookInterval = 5000;
 /** Stands for the place of a folder that cannot be reached. */
 const away = 'away';
 
-export interface WatchListener extends SettlingListener {
+interface WatchListener extends SettlingListener {
   /** The folder is not watched any more. */
   onError(error: NodeJS.ErrnoException): void;
 }

@@ -20,7 +20,7 @@ export interface WatchThread extends EventEmitter {
   terminate(): unknown;
 }
 
-export interface WatchedFoldersListener {
+interface WatchedFoldersListener {
   /** A folder has begun to change, or become quiet. */
   onChanging(): void;
   /** A folder has changed, and is quiet now. */

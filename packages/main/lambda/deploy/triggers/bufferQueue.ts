@@ -86,7 +86,7 @@ export function leftoverQueuePurgeText(purge: boolean, otherConsumer: boolean, i
 export const deadLetterAttributes = { MessageRetentionPeriod: '1209600', SqsManagedSseEnabled: 'true' };
 
 /** Where messages go on which the function has failed five times. */
-export function deadLetterArnOf(params: DeployParams, names: DeployNames): string {
+function deadLetterArnOf(params: DeployParams, names: DeployNames): string {
   return failureQueueOf(params) ?? names.deadLetterQueue.arn;
 }
 

@@ -18,7 +18,7 @@ type Entry = Partial<LambdaFunctionConfiguration & QueueConfiguration>;
 type List = 'LambdaFunctionConfigurations' | 'QueueConfigurations';
 
 /** What a deploy makes of a bucket's notifications. All that is not its function's own stays. */
-export interface RoutePlan {
+interface RoutePlan {
   after: NotificationConfiguration;
   /** All with which the new notification overlaps, or whose id it takes. */
   conflicts: NotificationConflict[];

@@ -20,7 +20,7 @@ import { countStep } from './countStep.ts';
 import type { KeptFailure, MoveJournal } from './moveJournal.ts';
 import { type WaitingObject, waitingObjects } from './waitingObjects.ts';
 
-export interface MoveRunServices extends JobListeners<PrefixMoveJob>, LastingSignIn {
+interface MoveRunServices extends JobListeners<PrefixMoveJob>, LastingSignIn {
   work: HearsOfMoves;
   createMover: typeof createObjectMover;
   pageSize: number;

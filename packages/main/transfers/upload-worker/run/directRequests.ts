@@ -26,7 +26,7 @@ export function learnAddress(client: S3Client, command: PutObjectCommand): void 
   );
 }
 
-export interface DirectRequest {
+interface DirectRequest {
   method: 'HEAD' | 'PUT';
   key: string;
   headers?: Record<string, string>;

@@ -24,7 +24,7 @@ const headerNames: { [Name in keyof PutObjectCommandInput]?: string } = {
   IfNoneMatch: 'if-none-match',
 };
 
-export type SmallObject = PutObjectCommandInput & { Body: Buffer };
+type SmallObject = PutObjectCommandInput & { Body: Buffer };
 
 interface SendingOptions {
   bytesPerSecond?: number | undefined;

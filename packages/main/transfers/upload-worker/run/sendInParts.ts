@@ -10,7 +10,7 @@ import { objectParams } from './requestParams.ts';
 import type { Sent } from './sendWhole.ts';
 import type { UploadRow } from './uploadRow.ts';
 
-export interface LargeFile {
+interface LargeFile {
   client: S3Client;
   task: UploadTask;
   filePath: string;

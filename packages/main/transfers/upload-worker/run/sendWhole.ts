@@ -17,7 +17,7 @@ import { conditionalWriteParams, objectParams } from './requestParams.ts';
 import type { SourceFile } from './sourceFile.ts';
 import { reconcileSinglePut, type WrittenObject } from './writtenObject.ts';
 
-export interface WholeFile {
+interface WholeFile {
   client: S3Client;
   task: UploadTask;
   source: SourceFile;

@@ -47,7 +47,7 @@ export interface Pause {
   resumes?: boolean | undefined;
 }
 
-export interface UploadRunOptions {
+interface UploadRunOptions {
   task: UploadTask;
   signIn: CurrentSession;
   journal: Pick<JournalRequests, 'write'>;

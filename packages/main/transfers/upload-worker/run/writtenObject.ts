@@ -4,7 +4,7 @@ import { reconcilePossiblyCompletedUpload } from '../../multipart/index.ts';
 /** What S3 says of an object that it has written. */
 export type WrittenObject = Pick<HeadObjectCommandOutput, 'ETag' | 'VersionId' | 'ChecksumCRC32'>;
 
-export interface SinglePut {
+interface SinglePut {
   client: S3Client;
   bucket: string;
   key: string;

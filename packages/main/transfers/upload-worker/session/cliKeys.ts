@@ -14,7 +14,7 @@ export class WorkerCliIdentityChangedError extends Error {
   override readonly name = 'CliIdentityChanged';
 }
 
-export type CliLogin = Pick<WorkerCredentials, 'cliIdentity' | 'networkOptions'> & {
+type CliLogin = Pick<WorkerCredentials, 'cliIdentity' | 'networkOptions'> & {
   cliPaths: NonNullable<WorkerCredentials['cliPaths']>;
 };
 

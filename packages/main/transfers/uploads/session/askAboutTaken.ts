@@ -4,11 +4,11 @@ import { firstNames } from '../../../text/firstNames.ts';
 import { inThousands } from '../../../text/inThousands.ts';
 
 /** What is to become of objects that an upload would replace. */
-export type TakenChoice = 'replace' | 'skip' | 'cancel';
+type TakenChoice = 'replace' | 'skip' | 'cancel';
 
 const labels: Record<TakenChoice, string> = { replace: 'Replace', skip: 'Skip', cancel: 'Cancel' };
 
-export interface TakenQuestion {
+interface TakenQuestion {
   taken: Pick<ReadonlyMap<string, unknown>, 'size' | 'keys'>;
   /** How many files are to be uploaded. */
   total: number;

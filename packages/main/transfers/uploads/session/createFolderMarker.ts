@@ -3,7 +3,7 @@ import { isFailedCondition } from '../../../errors/awsErrors.ts';
 import { writeIfFree } from '../../../s3/writeIfFree.ts';
 import { mayBeRefusedForAcl } from '../../upload-worker/run/failures.ts';
 
-export interface FolderMarker {
+interface FolderMarker {
   bucketName: string;
   /** Ends in "/". */
   s3Key: string;

@@ -19,7 +19,7 @@ export interface PreparedSession extends UploadPlan, Decision {
   unexplained: ReadonlySet<string>;
 }
 
-export interface PrepareOptions {
+interface PrepareOptions {
   onFailure(s3Key: string, filePath: string, error: string): void;
   /** Returns when the session's owner is signed in. */
   ownersTurn(): Promise<unknown>;

@@ -30,7 +30,7 @@ const foreign = {
   error: 'Another object of this name has come meanwhile. It was not replaced; retry to replace it.',
 } as const;
 
-export interface UploadSessionOptions {
+interface UploadSessionOptions {
   record: SessionRecord;
   /** Whether the session is new. Otherwise it goes on with what an earlier one has left. */
   isNew: boolean;

@@ -6,7 +6,7 @@ import { readSessionRecords, type SessionOrder, SessionRecord } from './sessionR
 import { UploadSession } from './uploadSession.ts';
 
 /** What was chosen together, and how many objects of it are still to be sent. */
-export type UnfinishedSession = Pick<SessionRecord, 'order' | 'left'>;
+type UnfinishedSession = Pick<SessionRecord, 'order' | 'left'>;
 
 /** The upload sessions of this run of the program, and those that earlier runs have left. */
 export class UploadSessions {

@@ -4,7 +4,7 @@ import { findCommonLines, type HasGrown } from './findCommonLines.ts';
 
 type RowType = LineDiffOp['type'];
 
-export interface LcsLineDiff {
+interface LcsLineDiff {
   /** What each row of the diff is. */
   types: RowType[];
   /** The texts differ too much to find the fewest changes. */

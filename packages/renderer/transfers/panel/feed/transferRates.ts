@@ -1,7 +1,7 @@
 import type { TransferRow } from '../rows/transferRow.ts';
 
 /** How fast a transfer was when the list was last read. */
-export interface RateSample {
+interface RateSample {
   bytes: number;
   /** In milliseconds since the epoch. */
   at: number;

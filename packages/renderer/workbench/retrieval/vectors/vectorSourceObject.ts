@@ -1,5 +1,5 @@
 /** The object that a vector was made of. */
-export interface VectorSource {
+interface VectorSource {
   bucket: string;
   key: string;
 }
