@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
 import { dirname, join, sep } from 'node:path';
 import { decodeRcloneCacheName } from './rcloneNames.ts';
 
@@ -83,7 +83,8 @@ function readRecord(folder: string, path: string[]): CachedFile[] {
     return [{ ...file, size, modTime: null, fingerprint: '', problem: damaged }];
   }
   if (record.Dirty !== true) {
-    clean.set(metaPath, writtenAt);
+    // One that was written just now may change again within the same tick of the disk's clock.
+    if (Date.now() - writtenAt > 2000) clean.set(metaPath, writtenAt);
     return [];
   }
   const size = Number(record.Size ?? 0);
@@ -139,7 +140,10 @@ export function setUnsentAside(folder: string): void {
   const { pending, unreadable } = scanRcloneFolder(folder);
   if (unreadable.length > 0)
     throw new Error(`${unreadable[0]} cannot be read. It may hold files that were not sent.`);
-  const place = join(folder, aside, new Date().toISOString().replace(/\W/g, ''));
+  if (pending.length === 0) return;
+  mkdirSync(join(folder, aside), { recursive: true, mode: 0o700 });
+  // Of its own, as a file of the same name may have been set aside a moment ago.
+  const place = mkdtempSync(join(folder, aside, new Date().toISOString().replace(/\W/g, '')));
   for (const { metaPath, dataPath } of pending) {
     // The data first: without it a record is only a file that is cut off.
     for (const path of [dataPath, metaPath]) {
