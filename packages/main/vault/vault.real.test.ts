@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { appendFileSync, existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { GetObjectCommand, ListObjectsV2Command, PutObjectCommand } from '@aws-sdk/client-s3';
 import { vaultRequests } from '@corvane/bridge/vault/requests.ts';
@@ -126,6 +126,18 @@ test('a second set-up, a wrong password and a failed upload leave a vault as it 
   expect(await add(api, made.vaultId, 'more')).toMatchObject({ success: false });
   expect(await listed()).toEqual(before);
   expect(await open(api)).toMatchObject({ files: [{ size: 4 }] });
+});
+
+test('a file that somebody still writes is not taken for a whole one', async () => {
+  const api = start();
+  const made = await api.zavuVaultInitialize({ ...place, password });
+  if (!made.success) throw new Error(made.error);
+  const path = join(folder, 'Taxes 2026 ü.txt');
+  const writing = setInterval(() => appendFileSync(path, 'more'), 1);
+  const answer = await add(api, made.vaultId, 'text '.repeat(10_000_000));
+  clearInterval(writing);
+  expect(answer).toMatchObject({ success: false, error: expect.stringContaining('was changed') });
+  expect(await open(api)).toMatchObject({ files: [] });
 });
 
 test('two computers that set up and fill a vault at once lose nothing', async () => {

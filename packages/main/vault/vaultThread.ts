@@ -69,7 +69,12 @@ export const vaultAnswers = {
     tell: (read: number) => void,
   ): Promise<{ size: number }> {
     const encrypter = await encrypterFor(identity);
+    const before = await stat(from, { bigint: true });
     await convert(from, to, (stream) => encrypter.encrypt(stream), tell);
+    const now = await stat(from, { bigint: true });
+    // Half of one version and half of the next would be worth nothing, and users may delete the file then.
+    if (now.size !== before.size || now.mtimeNs !== before.mtimeNs)
+      throw new Error('The file was changed while it was being encrypted. Add it again.');
     return { size: (await stat(to)).size };
   },
 
