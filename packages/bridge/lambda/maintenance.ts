@@ -71,8 +71,9 @@ export interface FunctionSettings {
 export interface FunctionTriggers {
   /** Those that its policies let call it; missing where these may not be read. */
   callingBuckets?: string[] | undefined;
+  /** Of one that could not be looked at, only its name is known. */
   eventBridgeRules: {
-    name?: string | undefined;
+    name: string;
     arn?: string | undefined;
     state?: string | undefined;
     eventPattern?: string | undefined;
@@ -84,6 +85,8 @@ export interface FunctionTriggers {
     batchSize?: number | undefined;
     maximumBatchingWindowInSeconds?: number | undefined;
   }[];
+  /** What else of this could not be checked: there may be more. */
+  warnings: string[];
 }
 
 interface FunctionPlace {

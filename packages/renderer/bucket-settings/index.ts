@@ -21,7 +21,7 @@ export { AddButton } from './setting/AddButton.tsx';
 export { CardButton } from './setting/CardButton.tsx';
 export { Fact, Facts } from './setting/Facts.tsx';
 export { ReadProperty, ReadValue, Unknown } from './setting/ReadValue.tsx';
-export { replaceSeen } from './setting/replaceSeen.ts';
+export { readAfterRefusal, replaceSeen } from './setting/replaceSeen.ts';
 export { SeenPolicyForm } from './setting/SeenPolicyForm.tsx';
 export { SettingCard } from './setting/SettingCard.tsx';
 export { SettingChanges } from './setting/SettingChanges.tsx';

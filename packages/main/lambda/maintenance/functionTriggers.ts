@@ -3,40 +3,52 @@ import type { Lambda } from '@aws-sdk/client-lambda';
 import type { FunctionTriggers } from '@corvane/bridge/lambda/maintenance.ts';
 import { decodePolicyDocument } from '@corvane/bridge/lambda/policy/executionRole.ts';
 import { ifThere } from '../deploy/ifThere.ts';
+import { errorText } from '../triggers/routes/errorText.ts';
+import { withoutQualifier } from './functionNameFromArn.ts';
 
-/** What starts a function or one of its aliases. Rules that may not be listed count as none. */
+/** What starts a function or one of its aliases, and which look-ups have failed. */
 export async function readFunctionTriggers(
   { lambda, eventBridge }: { lambda: Lambda; eventBridge: EventBridge },
   functionArn: string,
 ): Promise<FunctionTriggers> {
-  const { Aliases = [] } = await lambda
-    .listAliases({ FunctionName: functionArn })
-    .catch((): { Aliases?: [] } => ({}));
-  const targets = [functionArn, ...Aliases.flatMap(({ AliasArn }) => AliasArn ?? [])];
+  const warnings = new Set<string>();
+  const check = async <Found>(what: string, lookUp: Promise<Found>): Promise<Partial<Found>> => {
+    try {
+      return await lookUp;
+    } catch (error) {
+      warnings.add(`Couldn't check ${what}: ${errorText(error)}`);
+      return {};
+    }
+  };
+  const whole = withoutQualifier(functionArn);
+  const { Aliases = [] } = await check('its aliases', lambda.listAliases({ FunctionName: whole }));
+  const targets = [...new Set([whole, functionArn, ...Aliases.flatMap(({ AliasArn }) => AliasArn ?? [])])];
   const [ruleNames, mappings, buckets] = await Promise.all([
     Promise.all(
       targets.map((TargetArn) =>
-        eventBridge.listRuleNamesByTarget({ TargetArn }).then(
-          ({ RuleNames = [] }) => RuleNames,
-          () => [],
-        ),
+        check('which EventBridge rules start it', eventBridge.listRuleNamesByTarget({ TargetArn })),
       ),
     ),
-    Promise.all(targets.map((FunctionName) => lambda.listEventSourceMappings({ FunctionName }))),
+    Promise.all(
+      targets.map((FunctionName) =>
+        check('which queues and streams start it', lambda.listEventSourceMappings({ FunctionName })),
+      ),
+    ),
     Promise.all(targets.map((target) => readCallingBuckets(lambda, target))).catch(() => undefined),
   ]);
   const rules = await Promise.all(
-    [...new Set(ruleNames.flat())].map((Name) => eventBridge.describeRule({ Name })),
+    [...new Set(ruleNames.flatMap(({ RuleNames = [] }) => RuleNames))].map(async (name) => {
+      const { Arn, State, EventPattern } = await check(
+        `EventBridge rule ${name}`,
+        eventBridge.describeRule({ Name: name }),
+      );
+      return { name, arn: Arn, state: State, eventPattern: EventPattern };
+    }),
   );
   const found = mappings.flatMap(({ EventSourceMappings = [] }) => EventSourceMappings);
   return {
     callingBuckets: buckets && [...new Set(buckets.flat())],
-    eventBridgeRules: rules.map(({ Name, Arn, State, EventPattern }) => ({
-      name: Name,
-      arn: Arn,
-      state: State,
-      eventPattern: EventPattern,
-    })),
+    eventBridgeRules: rules,
     eventSourceMappings: [...new Map(found.map((each) => [each.UUID, each])).values()].map((mapping) => ({
       uuid: mapping.UUID,
       eventSourceArn: mapping.EventSourceArn,
@@ -44,6 +56,7 @@ export async function readFunctionTriggers(
       batchSize: mapping.BatchSize,
       maximumBatchingWindowInSeconds: mapping.MaximumBatchingWindowInSeconds,
     })),
+    warnings: [...warnings],
   };
 }
 

@@ -1,4 +1,5 @@
 import { CloudWatch } from '@aws-sdk/client-cloudwatch';
+import { EventBridge } from '@aws-sdk/client-eventbridge';
 import { Lambda } from '@aws-sdk/client-lambda';
 import { expect, onTestFinished, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
@@ -131,4 +132,38 @@ test('metrics are added up for the range that was asked for', async () => {
     },
   });
   expect(await read(6)).toMatchObject({ rangeHours: 24, periodSeconds: 900 });
+});
+
+test('names all that starts a function or its alias, and what could not be looked at', async () => {
+  const functionArn = await makeFunction(aws.client(), { FunctionName: 'shout', bucket: 'photos' });
+  await lambda.publishVersion({ FunctionName: 'shout' });
+  const alias = { FunctionName: 'shout', Name: 'live', FunctionVersion: '1' };
+  const { AliasArn } = await lambda.createAlias(alias);
+  const events = new EventBridge(place);
+  for (const [Name, Arn] of Object.entries({ nightly: functionArn, hourly: AliasArn })) {
+    await events.putRule({ Name, ScheduleExpression: 'rate(1 day)' });
+    await events.putTargets({ Rule: Name, Targets: [{ Id: 'a', Arn }] });
+  }
+  const api = signIn();
+  const read = () => api.lambdaBuilderGetFunctionTriggers({ functionArn: AliasArn!, region: 'us-east-1' });
+  const found = { success: true, callingBuckets: ['photos'], eventSourceMappings: [], warnings: [] };
+  const [nightly, hourly] = ['nightly', 'hourly'].map((name) => expect.objectContaining({ name }));
+  expect(await read()).toMatchObject({ ...found, eventBridgeRules: [nightly, hourly] });
+
+  const denied = { status: 400, code: 'AccessDeniedException' };
+  const show = aws.fault('DescribeRule', denied);
+  expect(await read()).toMatchObject({
+    eventBridgeRules: [{ name: 'nightly' }, { name: 'hourly' }],
+    warnings: [
+      "Couldn't check EventBridge rule nightly: AccessDeniedException",
+      "Couldn't check EventBridge rule hourly: AccessDeniedException",
+    ],
+  });
+  show();
+  aws.fault('ListRuleNamesByTarget', denied);
+  expect(await read()).toEqual({
+    ...found,
+    eventBridgeRules: [],
+    warnings: ["Couldn't check which EventBridge rules start it: AccessDeniedException"],
+  });
 });

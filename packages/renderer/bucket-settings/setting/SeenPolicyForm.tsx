@@ -3,7 +3,7 @@ import { useKeptEdits } from '../../hooks/useKeptEdits.ts';
 import { jsonFault, PolicyTextField, prettyJson } from '../../json-text/index.ts';
 import { askToConfirm } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
-import { replaceSeen } from './replaceSeen.ts';
+import { readAfterRefusal, replaceSeen } from './replaceSeen.ts';
 import { SettingForm } from './SettingForm.tsx';
 import { useSettingChange } from './useSettingChange.ts';
 
@@ -62,11 +62,7 @@ export function SeenPolicyForm({
         name: `policy of ${name}`,
         seen,
         send: (seen) => replace(wanted, seen),
-        async readAgain() {
-          const { data, error } = await refetch({ cancelRefetch: false });
-          if (error) throw error;
-          return data!;
-        },
+        readAgain: () => readAfterRefusal(refetch),
         describe: (found) => prettyJson(found ?? ''),
       });
       if (!isMade) return undefined;

@@ -9,8 +9,10 @@ interface Replacement<Value> {
   /** Fails with "SettingsChanged" where that is something else by now. */
   send: (seen: Value) => Promise<unknown>;
   readAgain: (error: Error) => Promise<Value>;
-  /** Tells the user what it says, line by line. */
-  describe: (value: Value) => string;
+  /** Tells the user what it says, line by line; nothing where the change undoes nothing of it. */
+  describe: (value: Value) => string | undefined;
+  /** What becomes of it. */
+  action?: 'Replace' | 'Delete';
 }
 
 /**
@@ -23,6 +25,7 @@ export async function replaceSeen<Value>({
   send,
   readAgain,
   describe,
+  action = 'Replace',
 }: Replacement<Value>): Promise<boolean> {
   for (let known = seen; ; ) {
     try {
@@ -31,13 +34,26 @@ export async function replaceSeen<Value>({
     } catch (error) {
       if (!(error instanceof RequestFailure) || error.code !== 'SettingsChanged') throw error;
       known = await readAgain(error);
+      const details = describe(known);
+      if (details === undefined) continue;
       const isReplacing = await askToConfirm({
-        title: 'Replace what others have changed?',
+        title: `${action} what others have changed?`,
         message: `The ${name} was changed elsewhere since you saw it. This is what it says now, and what your change would undo.`,
-        details: describe(known) || 'None',
-        confirmLabel: 'Replace it',
+        details: details || 'None',
+        confirmLabel: `${action} it`,
       });
       if (!isReplacing) return false;
     }
   }
+}
+
+type Refetch<Data> = (options: {
+  cancelRefetch: boolean;
+}) => Promise<{ data?: Data | undefined; error: Error | null }>;
+
+/** What is there after a change was refused, for which it is being read again already. */
+export async function readAfterRefusal<Data>(refetch: Refetch<Data>): Promise<Data> {
+  const { data, error } = await refetch({ cancelRefetch: false });
+  if (error) throw error;
+  return data!;
 }

@@ -65,13 +65,14 @@ async function findOtherStarts(functionArn: string, bucketName: string): Promise
 }
 
 function describeOtherStarts(
-  { callingBuckets, eventBridgeRules, eventSourceMappings }: FunctionTriggers,
+  { callingBuckets, eventBridgeRules, eventSourceMappings, warnings }: FunctionTriggers,
   bucketName: string,
 ): string[] {
   return [
     ...(callingBuckets ?? []).filter((each) => each !== bucketName).map((each) => `Bucket ${each}`),
     ...eventBridgeRules.map(({ name }) => `EventBridge rule ${name}`),
     ...eventSourceMappings.map(({ eventSourceArn = '' }) => `Queue or stream ${eventSourceArn}`),
+    ...warnings,
     ...(callingBuckets ? [] : ['Whether other buckets start it could not be read.']),
   ];
 }

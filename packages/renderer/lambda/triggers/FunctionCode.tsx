@@ -15,7 +15,7 @@ import { useReadOnlyRefusal } from '../../workbench/index.ts';
 import { LambdaCodeEditor } from '../editor/LambdaCodeEditor.tsx';
 import { functionPlaceOf } from '../functionPlace.ts';
 import { codeLanguageForFile } from './codeLanguageForFile.ts';
-import { type EditedCode, useCodeDeployment, useFunctionCode } from './useFunctionCode.ts';
+import { type EditedCode, hasMoreFiles, useCodeDeployment, useFunctionCode } from './useFunctionCode.ts';
 
 interface Props {
   functionArn: string;
@@ -28,7 +28,7 @@ interface Props {
 export function FunctionCode({ functionArn, configuration, edited, onEdit }: Props) {
   const reading = useFunctionCode(functionArn);
   const readOnly = useReadOnlyRefusal();
-  const { run, isPending } = useCodeDeployment(functionArn, () => onEdit(undefined));
+  const { run, isPending } = useCodeDeployment(functionArn, reading, () => onEdit(undefined));
   if (reading.isPending) return <PageState variant="loading" title="Downloading function code..." />;
   if (reading.isLoadingError)
     return <ReadFailure what="the function's code" permission="lambda:GetFunction" reading={reading} />;
@@ -38,16 +38,13 @@ export function FunctionCode({ functionArn, configuration, edited, onEdit }: Pro
 
   const { qualifier } = functionPlaceOf(functionArn);
   const obstacle = !singleFile
-    ? 'This package has dependencies or several files. Redeploy it from Lambda Builder so nothing is dropped.'
+    ? hasMoreFiles
     : qualifier
       ? `The trigger runs "${qualifier}" of this function, which an edit would not reach.`
       : readOnly?.message;
   const cancel = async () => {
     if (await confirmDiscardHandler()) onEdit(undefined);
   };
-  const deploy = ({ code, original, revisionId: began }: EditedCode) =>
-    // Other changes of the function since then do not matter, such as of its memory.
-    run({ code: code || original, revisionId: file.content === original ? revisionId : began });
   return (
     <div className="grid gap-3">
       <div className="flex items-center gap-2">
@@ -61,7 +58,7 @@ export function FunctionCode({ functionArn, configuration, edited, onEdit }: Pro
             <Button variant="outline" size="sm" disabled={isPending} onClick={cancel}>
               Cancel Edit
             </Button>
-            <Button size="sm" loading={isPending} loadingText="Deploying…" onClick={() => deploy(edited)}>
+            <Button size="sm" loading={isPending} loadingText="Deploying…" onClick={() => run(edited)}>
               Redeploy
             </Button>
           </>

@@ -34,6 +34,7 @@ const updateCode = vi.fn<typeof api.lambdaBuilderUpdateFunctionCode>();
 const updateSettings = vi.fn<typeof api.lambdaBuilderUpdateFunctionSettings>();
 const onBack = vi.fn();
 
+const question = page.getByRole('alertdialog');
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const show = (qualifier = '') =>
   render(
@@ -85,6 +86,7 @@ beforeEach(() => {
       success: true,
       eventBridgeRules: [{ name: 'nightly', arn: 'rule', state: 'ENABLED' }],
       eventSourceMappings: [],
+      warnings: ["Couldn't check which queues and streams start it: AccessDeniedException"],
     }),
     lambdaBuilderCheckCode: async () => ({ success: true, diagnostics: [] }),
   });
@@ -96,18 +98,42 @@ test('edited code stays until the user discards it or it runs', async () => {
   const editor = page.getByRole('textbox', { name: 'Handler code' });
   await editor.fill('export const handler = 2;');
   await button('Back').click();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
+  await question.getByRole('button', { name: 'Cancel' }).click();
   expect(onBack).not.toHaveBeenCalled();
-  updateCode.mockResolvedValueOnce({ success: false, error: 'Somebody was faster', code: 'SettingsChanged' });
+  const sendFor = (known: string) =>
+    updateCode.mockImplementation(async ({ revisionId }) =>
+      revisionId === known
+        ? { success: true }
+        : { success: false, error: 'Too late', code: 'SettingsChanged' },
+    );
+  sendFor('second');
+  const answerCode = (content: string, revisionId: string, more: object = {}) =>
+    getCode.mockResolvedValue({
+      success: true,
+      files: [{ ...file, content }],
+      entryCount: 1,
+      singleFile: true,
+      revisionId,
+      ...more,
+    });
+  answerCode('export const handler = "theirs";', 'second');
   await button('Redeploy').click();
-  await expect.element(page.getByText('Somebody was faster')).toBeVisible();
+  await expect.element(question.getByText('export const handler = "theirs";')).toBeVisible();
+  await question.getByRole('button', { name: 'Cancel' }).click();
   await expect.element(editor).toHaveTextContent('export const handler = 2;');
+  expect(updateCode).toHaveBeenCalledOnce();
+  // Never a single file in the place of several.
+  answerCode(file.content, 'second', { singleFile: false });
   await button('Redeploy').click();
+  await expect.element(page.getByText(/^Somebody else has changed this function/)).toBeVisible();
+  answerCode('export const handler = "theirs";', 'second');
+  await button('Redeploy').click();
+  await question.getByRole('button', { name: 'Replace it' }).click();
   await expect.element(button('Edit')).toBeVisible();
   expect(updateCode).toHaveBeenLastCalledWith({
     ...place,
     code: 'export const handler = 2;',
-    revisionId: 'first',
+    revisionId: 'second',
   });
   await button('Back').click();
   await expect.poll(() => onBack.mock.calls.length).toBe(1);
@@ -117,6 +143,7 @@ test('sends only the settings that the user has changed', async () => {
   await show();
   await page.getByRole('tab', { name: 'Settings' }).click();
   await expect.element(page.getByText('nightly')).toBeVisible();
+  await expect.element(page.getByText(/^Couldn't check which queues/)).toBeVisible();
   await expect.element(page.getByText(/^It could not be read/)).toBeVisible();
   await expectAccessible();
   const memory = page.getByLabelText('Memory (MB)');
@@ -139,6 +166,37 @@ test('sends only the settings that the user has changed', async () => {
   await button('Save settings').click();
   await expect.element(page.getByText('Function settings updated')).toBeVisible();
   expect(updateSettings.mock.calls[2]).toEqual([{ ...place, memorySize: 512, revisionId: 'second' }]);
+});
+
+test('asks before it undoes settings that others have changed, and only then', async () => {
+  await show();
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  const memory = page.getByLabelText('Memory (MB)');
+  await memory.fill('256');
+  await page.getByLabelText('Variable 1 value').fill('300');
+  settings = { ...settings, timeout: 60, environment: { SIZE: '200', MODE: 'fast' }, revisionId: 'second' };
+  updateSettings.mockImplementation(async ({ revisionId }) =>
+    revisionId === settings.revisionId
+      ? { success: true }
+      : { success: false, error: 'Too late', code: 'SettingsChanged' },
+  );
+  await button('Save settings').click();
+  await expect.element(question.getByText('MODE: fast', { exact: true })).toBeVisible();
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(memory).toHaveValue(256);
+  await expect.element(page.getByLabelText('Timeout (s)')).toHaveValue(60);
+  await button('Save settings').click();
+  await question.getByRole('button', { name: 'Replace it' }).click();
+  await expect.element(page.getByText('Function settings updated')).toBeVisible();
+  const change = { ...place, memorySize: 256, environment: { SIZE: '300' } };
+  expect(updateSettings).toHaveBeenLastCalledWith({ ...change, revisionId: 'second' });
+
+  await memory.fill('512');
+  settings = { ...settings, timeout: 90, revisionId: 'third' };
+  await button('Save settings').click();
+  await expect
+    .poll(() => updateSettings.mock.lastCall)
+    .toEqual([{ ...place, memorySize: 512, revisionId: 'third' }]);
 });
 
 test('what a trigger runs by an alias is only looked at, but for its reserved concurrency', async () => {

@@ -5,6 +5,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { QuestionHost } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { LambdaTriggersDialog } from './LambdaTriggersDialog.tsx';
 
@@ -35,9 +36,17 @@ const answerRoutes = (found: Partial<BucketTriggers>) =>
 
 const dialog = page.getByRole('dialog', { name: 'Lambda Triggers — photos' });
 const button = (name: string) => dialog.getByRole('button', { name, exact: true });
+const question = page.getByRole('alertdialog');
 const text = (words: string) => dialog.getByText(words, { exact: true });
 const show = () =>
-  render(inWindow(<LambdaTriggersDialog {...({ isOpen: true, bucketName: 'photos' } as ToolDialogProps)} />));
+  render(
+    inWindow(
+      <>
+        <QuestionHost />
+        <LambdaTriggersDialog {...({ isOpen: true, bucketName: 'photos' } as ToolDialogProps)} />
+      </>,
+    ),
+  );
 
 beforeEach(() => {
   credentialsStore.setState({ endpointUrl: undefined });
@@ -115,16 +124,18 @@ test('deletes the trigger as it was seen, and names the orphans that went along'
   await button('Delete Trigger').click();
   await expect.element(text('Delete Trigger?')).toBeVisible();
   await expectAccessible();
+  const theirs = { ...seen, prefix: 'films/' };
+  answerRoutes({ lambdaTriggers: [theirs] });
   remove.mockResolvedValueOnce({ success: false, code: 'SettingsChanged', error: 'Changed elsewhere' });
   await button('Delete Trigger').click();
-  await expect.element(page.getByText('Changed elsewhere')).toBeVisible();
-  await button('Delete Trigger').click();
+  await expect.element(question.getByText(/Prefix: films/)).toBeVisible();
+  await question.getByRole('button', { name: 'Delete it' }).click();
   await expect.element(page.getByText(/no longer exists: old\.$/)).toBeVisible();
   expect(remove).toHaveBeenLastCalledWith({
     bucketName: 'photos',
     region: 'eu-west-1',
     triggerId: 'mine',
-    seen,
+    seen: theirs,
   });
   await expect.element(text('No Lambda Triggers')).toBeVisible();
 });
@@ -168,8 +179,19 @@ test('a changed trigger keeps what no list knows, and a conflict shows until som
   await expect.element(dialog.getByText('It overlaps "theirs"')).toBeVisible();
   await dialog.getByLabelText('Key Suffix Filter').fill('.jpg');
   await expect.element(dialog.getByText('It overlaps "theirs"')).not.toBeInTheDocument();
-  update.mockResolvedValueOnce({ success: true });
+  const theirs = { ...seen, prefix: 'films/' };
+  answerRoutes({ lambdaTriggers: [theirs] });
+  update.mockImplementation(async ({ seen: known }) =>
+    known?.prefix === 'films/'
+      ? { success: true }
+      : { success: false, code: 'SettingsChanged', error: 'Changed elsewhere' },
+  );
   await button('Save Changes').click();
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(dialog.getByLabelText('Key Suffix Filter')).toHaveValue('.jpg');
+  await button('Save Changes').click();
+  await expect.element(question.getByText(/Prefix: films/)).toBeVisible();
+  await question.getByRole('button', { name: 'Replace it' }).click();
   await expect.element(text('1 trigger')).toBeVisible();
   expect(update).toHaveBeenLastCalledWith({
     bucketName: 'photos',
@@ -178,6 +200,6 @@ test('a changed trigger keeps what no list knows, and a conflict shows until som
     events: [...trigger.events, 's3:ObjectCreated:Copy'],
     prefix: undefined,
     suffix: '.jpg',
-    seen,
+    seen: theirs,
   });
 });

@@ -1,4 +1,4 @@
-import { useSettingChange } from '../../bucket-settings/index.ts';
+import { readAfterRefusal, replaceSeen, useSettingChange } from '../../bucket-settings/index.ts';
 import { useChange, useRead } from '../../requests/index.ts';
 import { functionPlaceOf } from '../functionPlace.ts';
 import { functionKey } from './useFunctionDetails.ts';
@@ -11,6 +11,10 @@ export interface EditedCode {
   revisionId: string | undefined;
 }
 
+/** Why a package cannot be edited file by file. */
+export const hasMoreFiles =
+  'This package has dependencies or several files. Redeploy it from Lambda Builder so nothing is dropped.';
+
 export function useFunctionCode(functionArn: string) {
   const { region } = functionPlaceOf(functionArn);
   return useRead({
@@ -21,9 +25,13 @@ export function useFunctionCode(functionArn: string) {
   });
 }
 
-/** Puts edited code in the place of what a function has. */
-export function useCodeDeployment(functionArn: string, onDeployed: () => void) {
-  const { region } = functionPlaceOf(functionArn);
+/** Puts edited code in the place of a function's only file. */
+export function useCodeDeployment(
+  functionArn: string,
+  { refetch }: Pick<ReturnType<typeof useFunctionCode>, 'refetch'>,
+  onDeployed: () => void,
+) {
+  const { region, name } = functionPlaceOf(functionArn);
   const update = useChange({
     request: (change: { code: string; revisionId: string | undefined }) =>
       api.lambdaBuilderUpdateFunctionCode({ functionName: functionArn, region, ...change }),
@@ -31,8 +39,21 @@ export function useCodeDeployment(functionArn: string, onDeployed: () => void) {
     touches: () => [functionKey(functionArn)],
   });
   return useSettingChange(
-    async (change: Parameters<typeof update>[0]) => {
-      await update(change);
+    async ({ code, ...seen }: EditedCode) => {
+      const isDeployed = await replaceSeen({
+        name: `function ${name}`,
+        seen,
+        send: ({ revisionId }) => update({ code: code || seen.original, revisionId }),
+        async readAgain() {
+          const { files, singleFile, revisionId } = await readAfterRefusal(refetch);
+          if (!singleFile)
+            throw new Error(`Somebody else has changed this function meanwhile. ${hasMoreFiles}`);
+          return { original: files[0]!.content, revisionId };
+        },
+        // Other changes of the function do not matter, such as of its memory.
+        describe: ({ original }) => (original === seen.original ? undefined : original),
+      });
+      if (!isDeployed) return undefined;
       onDeployed();
       return { title: 'Deployed', message: 'Function code updated successfully' };
     },

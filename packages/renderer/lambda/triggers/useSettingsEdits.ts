@@ -1,6 +1,6 @@
 import type { FunctionSettings } from '@corvane/bridge/lambda/maintenance.ts';
 import { useState } from 'react';
-import { useSettingChange } from '../../bucket-settings/index.ts';
+import { readAfterRefusal, replaceSeen, useSettingChange } from '../../bucket-settings/index.ts';
 import { useChange } from '../../requests/index.ts';
 import type { EnvironmentRow } from '../form/lambdaBuilderForm.ts';
 import { functionPlaceOf } from '../functionPlace.ts';
@@ -18,9 +18,13 @@ interface TypedSettings {
 
 type Change = Omit<Parameters<typeof api.lambdaBuilderUpdateFunctionSettings>[0], 'functionName' | 'region'>;
 
+interface Found {
+  settings: FunctionSettings;
+}
+
 interface Read {
-  data: { settings: FunctionSettings };
-  refetch: (options: { cancelRefetch: boolean }) => Promise<unknown>;
+  data: Found;
+  refetch: Parameters<typeof readAfterRefusal<Found>>[0];
 }
 
 /** What the user edits of a function's settings. Only that is sent, with the revision of what they have seen. */
@@ -39,8 +43,7 @@ export function useSettingsEdits(functionArn: string, { data, refetch }: Read) {
     reason: 'Update failed',
     touches: () => [functionKey(functionArn)],
   });
-  const saveEdits = async (change: Change, rest: Partial<TypedSettings>) => {
-    await update(change);
+  const keep = async (rest: Partial<TypedSettings>) => {
     // It is being read again already.
     await refetch({ cancelRefetch: false });
     setDraft({ edits: rest });
@@ -50,19 +53,25 @@ export function useSettingsEdits(functionArn: string, { data, refetch }: Read) {
       const { reservedConcurrency: typedConcurrency, ...others } = edits;
       const { reservedConcurrency, ...change } = changeOf(edits, seen);
       // AWS takes these apart, and may refuse the second.
-      if (Object.keys(others).length > 0)
-        await saveEdits(
-          { ...change, revisionId: seen.revisionId },
-          typedConcurrency === undefined ? {} : { reservedConcurrency: typedConcurrency },
-        );
-      if (reservedConcurrency !== undefined) await saveEdits({ reservedConcurrency }, {});
-      setDraft({ edits: {} });
+      if (Object.keys(others).length > 0) {
+        const isSaved = await replaceSeen({
+          name: `function ${functionPlaceOf(functionArn).name}`,
+          seen,
+          send: ({ revisionId }) => update({ ...change, revisionId }),
+          readAgain: async () => (await readAfterRefusal(refetch)).settings,
+          describe: (now) => describeUndone(change, seen, now),
+        });
+        if (!isSaved) return undefined;
+        await keep(typedConcurrency === undefined ? {} : { reservedConcurrency: typedConcurrency });
+      }
+      if (reservedConcurrency !== undefined) await update({ reservedConcurrency });
+      await keep({});
       return { title: 'Saved', message: 'Function settings updated' };
     },
     { title: 'Update failed', permission: 'lambda:UpdateFunctionConfiguration' },
   );
   return {
-    values: { ...typed(seen), ...edits },
+    values: { ...typed(data.settings), ...edits },
     change: (changes: Partial<TypedSettings>) => setDraft({ seen, edits: { ...edits, ...changes } }),
     isEdited: Object.keys(edits).length > 0,
     saving,
@@ -99,4 +108,23 @@ function changeOf(edits: Partial<TypedSettings>, seen: FunctionSettings): Change
     reservedConcurrency:
       reservedConcurrency !== undefined && !edits.reservedConcurrency?.trim() ? null : reservedConcurrency,
   };
+}
+
+const labels = { memorySize: 'Memory (MB)', timeout: 'Timeout (s)', ephemeralStorageMb: '/tmp storage (MB)' };
+
+/** Says in lines what others have made of the settings that a change would set. */
+function describeUndone(
+  change: Change,
+  { environment: before, ...seen }: FunctionSettings,
+  { environment: after, environmentProblem, ...now }: FunctionSettings,
+): string | undefined {
+  const lines = (Object.keys(labels) as (keyof typeof labels)[])
+    .filter((name) => change[name] !== undefined && now[name] !== seen[name])
+    .map((name) => `${labels[name]}: ${now[name]}`);
+  if (change.environment && environmentProblem !== undefined)
+    lines.push(`Environment variables: unknown. ${environmentProblem}`);
+  else if (change.environment)
+    for (const name of Object.keys({ ...before, ...after }))
+      if (after[name] !== before[name]) lines.push(`${name}: ${after[name] ?? '(removed)'}`);
+  return lines.length > 0 ? lines.join('\n') : undefined;
 }

@@ -1,7 +1,9 @@
 import type { DirectTrigger } from '@corvane/bridge/lambda/triggers.ts';
-import { useSettingChange } from '../../bucket-settings/index.ts';
+import { replaceSeen, useSettingChange } from '../../bucket-settings/index.ts';
 import { useChange } from '../../requests/index.ts';
 import { functionPlaceOf } from '../functionPlace.ts';
+import { lambdaNameFromArn } from './arnNames.ts';
+import { describeTrigger, readTrigger } from './readTrigger.ts';
 
 /** Removes a trigger of a bucket as the user has seen it, and leaves its function. */
 export function useTriggerRemoval(bucketName: string, onRemoved: () => void) {
@@ -20,7 +22,18 @@ export function useTriggerRemoval(bucketName: string, onRemoved: () => void) {
     async (trigger: DirectTrigger) => {
       // Nothing would be removed, and that would count as done.
       if (!trigger.id) throw new Error('Trigger ID missing');
-      const { removedOrphanTriggerIds: orphans = [] } = await remove(trigger);
+      let orphans: string[] = [];
+      const isRemoved = await replaceSeen({
+        name: `trigger of ${lambdaNameFromArn(trigger.functionArn)}`,
+        seen: trigger,
+        async send(known) {
+          ({ removedOrphanTriggerIds: orphans = [] } = await remove(known));
+        },
+        readAgain: () => readTrigger(bucketName, trigger),
+        describe: describeTrigger,
+        action: 'Delete',
+      });
+      if (!isRemoved) return undefined;
       onRemoved();
       const message =
         orphans.length === 0

@@ -1,9 +1,11 @@
 import type { DirectTrigger } from '@corvane/bridge/lambda/triggers.ts';
 import { useState } from 'react';
 import { RequestFailure } from '../../answers/answerOf.ts';
-import { useSettingChange } from '../../bucket-settings/index.ts';
+import { replaceSeen, useSettingChange } from '../../bucket-settings/index.ts';
 import { useChange } from '../../requests/index.ts';
 import { functionPlaceOf } from '../functionPlace.ts';
+import { lambdaNameFromArn } from './arnNames.ts';
+import { describeTrigger, readTrigger } from './readTrigger.ts';
 
 type Wanted = Pick<DirectTrigger, 'events' | 'prefix' | 'suffix'>;
 
@@ -12,15 +14,15 @@ export function useTriggerUpdate(bucketName: string, seen: DirectTrigger, onSave
   /** Which other notifications are in the way. */
   const [conflict, setConflict] = useState('');
   const update = useChange({
-    request: ({ events, prefix, suffix }: Wanted) =>
+    request: ({ events, prefix, suffix, known }: Wanted & { known: DirectTrigger }) =>
       api.lambdaBuilderUpdateS3TriggerConfig({
         bucketName,
-        triggerId: seen.id,
-        region: functionPlaceOf(seen.functionArn).region,
+        triggerId: known.id,
+        region: functionPlaceOf(known.functionArn).region,
         events,
         prefix: prefix || undefined,
         suffix: suffix || undefined,
-        seen,
+        seen: known,
       }),
     reason: 'Failed to update trigger',
     touches: () => [['eventNotifications', bucketName]],
@@ -29,7 +31,14 @@ export function useTriggerUpdate(bucketName: string, seen: DirectTrigger, onSave
     async (wanted: Wanted) => {
       setConflict('');
       try {
-        await update(wanted);
+        const isSaved = await replaceSeen({
+          name: `trigger of ${lambdaNameFromArn(seen.functionArn)}`,
+          seen,
+          send: (known) => update({ ...wanted, known }),
+          readAgain: () => readTrigger(bucketName, seen),
+          describe: describeTrigger,
+        });
+        if (!isSaved) return undefined;
       } catch (error) {
         if (!(error instanceof RequestFailure && error.code === 'TRIGGER_CONFLICT')) throw error;
         setConflict(error.message);
