@@ -12,6 +12,8 @@ export const buttonVariants = cva(
     'disabled:cursor-not-allowed disabled:opacity-40 aria-disabled:cursor-not-allowed aria-disabled:opacity-40',
     'aria-busy:cursor-wait aria-busy:opacity-100 aria-invalid:outline-2 aria-invalid:outline-danger',
     '[&_svg]:shrink-0 [&_svg:not([class*=size-])]:size-4',
+    // The spinner stands in the place of the button's own icon.
+    'aria-busy:[&>svg+svg]:hidden',
   ],
   {
     variants: {

@@ -8,6 +8,8 @@ interface DataTableProps extends ComponentProps<'div'> {
   density?: 'default' | 'dense';
   /** Keeps the headings in sight while the rows scroll. */
   stickyHeader?: boolean;
+  /** Keeps the last column in sight, which has what can be done with a row, while the others scroll sideways. */
+  stickyActions?: boolean;
   /** Shown in place of the table. */
   state?: PageStateProps['variant'];
   stateTitle?: string;
@@ -19,6 +21,7 @@ interface DataTableProps extends ComponentProps<'div'> {
 export function DataTable({
   density = 'default',
   stickyHeader = false,
+  stickyActions = false,
   state,
   stateTitle = state === 'loading' ? 'Loading data' : 'No data',
   stateDescription,
@@ -46,6 +49,8 @@ export function DataTable({
           className={mergeClassNames(
             'min-w-max',
             stickyHeader && '[&_th]:sticky [&_th]:top-0 [&_th]:z-10 [&_th]:bg-surface',
+            stickyActions &&
+              '[&_tr:hover>td:last-child]:bg-hover [&_tr>:last-child]:sticky [&_tr>:last-child]:right-0 [&_tr>:last-child]:bg-surface',
           )}
         >
           {children}

@@ -1,5 +1,6 @@
 import { type ComponentProps, type SyntheticEvent, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { isWalkedTo } from './isWalkedTo.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from './Tooltip.tsx';
 
 /** How long the pointer rests on a control before its tooltip comes. */
@@ -34,7 +35,7 @@ export function HintArea(props: ComponentProps<'div'>) {
         onPointerLeave={rest}
         onPointerDown={rest}
         onFocus={(event) => {
-          const next = event.target.matches(':focus-visible') && hintedControl(event);
+          const next = isWalkedTo(event.target) && hintedControl(event);
           if (next) setHinted({ control: next, isShown: true });
         }}
         onBlur={rest}

@@ -43,7 +43,8 @@ export function SelectContent({ className, children, ...rest }: ComponentProps<t
         className={mergeClassNames(
           floatingSurface,
           'max-h-(--radix-select-content-available-height) min-w-[max(8rem,var(--radix-select-trigger-width))] overflow-hidden',
-          'wrap-anywhere max-w-(--radix-select-content-available-width) origin-(--radix-select-content-transform-origin)',
+          'wrap-anywhere max-w-[min(var(--radix-select-content-available-width),max(var(--radix-select-trigger-width),28rem))]',
+          'origin-(--radix-select-content-transform-origin)',
           className,
         )}
         {...rest}

@@ -1,19 +1,10 @@
 import { Tooltip as Primitive } from 'radix-ui';
 import { type ComponentProps, createContext, type FocusEvent, useContext } from 'react';
+import { isWalkedTo } from './isWalkedTo.ts';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { visibleNode } from './visibleNode.ts';
 
 const InsideProvider = createContext(false);
-
-/** The last key that was pressed anywhere in the window. Most tooltips have a provider of their own, so it is noted here. */
-let lastKey = '';
-globalThis.addEventListener?.(
-  'keydown',
-  ({ key }) => {
-    lastKey = key;
-  },
-  true,
-);
 
 /** Lets the tooltips within it follow each other at once, after the first has waited for `delayDuration`. */
 export function TooltipProvider({ delayDuration = 300, ...rest }: ComponentProps<typeof Primitive.Provider>) {
@@ -34,9 +25,7 @@ export function Tooltip(props: ComponentProps<typeof Primitive.Root>) {
 export function TooltipTrigger({ onFocus, ...rest }: ComponentProps<typeof Primitive.Trigger>) {
   const focus = (event: FocusEvent<HTMLButtonElement>) => {
     onFocus?.(event);
-    // A menu or dialog that has closed gives the focus back: no reason to explain its button, or to cover what is below.
-    const isWalkedTo = /^(Tab|Arrow|Home|End|Page)/.test(lastKey);
-    if (!isWalkedTo || !event.currentTarget.matches(':focus-visible')) event.preventDefault();
+    if (!isWalkedTo(event.currentTarget)) event.preventDefault();
   };
   return <Primitive.Trigger onFocus={focus} {...rest} />;
 }

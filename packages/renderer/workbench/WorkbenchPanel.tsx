@@ -22,7 +22,7 @@ export function WorkbenchPanel({ panel, title, description, actions, children }:
       // Texts for screen readers in it would reach beyond the page if it were not `relative`.
       className="relative scroll-mt-7 rounded-lg border border-line p-4 focus-visible:outline-none"
     >
-      <header className="flex min-h-compact items-start justify-between gap-4">
+      <header className="flex items-start justify-between gap-4">
         <div className="min-w-0">
           <h2 id={id} className="font-semibold text-base">
             {title}
@@ -31,7 +31,7 @@ export function WorkbenchPanel({ panel, title, description, actions, children }:
         </div>
         {actions && <div className="flex shrink-0 items-center gap-1">{actions}</div>}
       </header>
-      <div className="mt-3">{children}</div>
+      <div className="mt-3 **:data-[slot=page-state]:min-h-0 **:data-[slot=page-state]:py-4">{children}</div>
     </section>
   );
 }

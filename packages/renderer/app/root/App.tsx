@@ -192,7 +192,8 @@ function Shell() {
             ref={main}
             tabIndex={-1}
             data-slot="workspace"
-            className="mb-2 min-h-0 flex-1 overflow-auto rounded-lg border border-line bg-surface shadow-sheet outline-none"
+            // Pages with tabs keep room for the scroll bar, so that nothing moves sideways from a short one to a long one.
+            className="mb-2 min-h-0 flex-1 overflow-auto rounded-lg border border-line bg-surface shadow-sheet outline-none has-[>*>[role=tablist]]:[scrollbar-gutter:stable]"
           >
             <Suspense>
               <Workspace

@@ -17,7 +17,7 @@ import { DistributionActions } from './manage/DistributionActions.tsx';
 /** The distributions with what can be done with each. */
 export function DistributionTable({ distributions }: { distributions: readonly ListedDistribution[] }) {
   return (
-    <DataTable>
+    <DataTable stickyActions>
       <TableHeader>
         <TableRow>
           <TableHead>ID</TableHead>
@@ -56,7 +56,7 @@ function Row({ distribution }: { distribution: ListedDistribution }) {
             compact
             onClick={() => openExternalLink(`https://${DomainName}`)}
           >
-            <ExternalLink />
+            <ExternalLink className="text-muted" />
           </IconButton>
         </div>
       </TableCell>

@@ -78,7 +78,7 @@ function LinkField({ link, fault }: { link: string; fault: string | undefined })
         className="max-h-40 resize-none break-all border-line bg-canvas font-mono text-code"
         onFocus={(event) => event.target.select()}
       />
-      <div className="mt-1 flex items-start gap-4">
+      <div className="mt-1 flex items-start justify-between gap-4">
         <p className="text-pretty text-muted text-xs">
           Open this link with Corvane installed to return to this location. Links contain resource names and
           profile labels, never AWS credentials, and do not grant access.

@@ -12,47 +12,54 @@ import { useCacheRules } from './useCacheRules.ts';
 /** Finds out from CloudFront's logs why visitors had to wait for the bucket. */
 export function CacheMisses({ distributionId }: { distributionId: string | undefined }) {
   const [isAsked, setAsked] = useState(false);
+  const reading = useRead({
+    key: ['cloudFront', 'logs', distributionId],
+    request: () => api.zavuDeliveryFetchLogs({ distributionId: distributionId! }),
+    isGlobal: true,
+    enabled: isAsked,
+  });
   return (
     <WorkbenchPanel
       panel="cache-miss"
       title="Cache misses"
       description="Reads the standard logs of the last 24 hours from their bucket, and says why a page did not come from the cache."
       actions={
-        !!distributionId &&
-        !isAsked && (
-          <Button variant="outline" size="sm" onClick={() => setAsked(true)}>
-            Read the logs
+        !!distributionId && (
+          <Button
+            variant="outline"
+            size="sm"
+            loading={reading.isFetching}
+            onClick={() => (isAsked ? reading.refetch() : setAsked(true))}
+          >
+            {isAsked ? 'Read them again' : 'Read the logs'}
           </Button>
         )
       }
     >
       {!distributionId && <p className="text-muted">Make an environment first.</p>}
       {distributionId && isAsked ? (
-        <Logs distributionId={distributionId} />
+        <SettingReading
+          reading={reading}
+          what="logs"
+          permission="s3:GetObject"
+          loadingText="Reading the logs"
+        >
+          {({ isLogged, rows }) =>
+            !isLogged ? (
+              <p className="text-muted">Standard logging is disabled for this distribution.</p>
+            ) : rows.length ? (
+              <Rows distributionId={distributionId} rows={rows} />
+            ) : (
+              <p className="text-muted">
+                Nobody has visited the site in the last 24 hours, as far as CloudFront has written down.
+              </p>
+            )
+          }
+        </SettingReading>
       ) : (
         distributionId && <p className="text-muted">CloudFront writes them within an hour or so.</p>
       )}
     </WorkbenchPanel>
-  );
-}
-
-function Logs({ distributionId }: { distributionId: string }) {
-  const reading = useRead({
-    key: ['cloudFront', 'logs', distributionId],
-    request: () => api.zavuDeliveryFetchLogs({ distributionId }),
-    isGlobal: true,
-  });
-  return (
-    <SettingReading reading={reading} what="logs" permission="s3:GetObject" loadingText="Reading the logs">
-      {({ isLogged, rows }) => {
-        if (!isLogged) return <p>Standard logging is disabled for this distribution.</p>;
-        if (!rows.length)
-          return (
-            <p>Nobody has visited the site in the last 24 hours, as far as CloudFront has written down.</p>
-          );
-        return <Rows distributionId={distributionId} rows={rows} />;
-      }}
-    </SettingReading>
   );
 }
 

@@ -48,17 +48,29 @@ function Signing({ distributionId }: { distributionId: string }) {
   const sign = useChange({
     request: (until: string) => api.zavuDeliverySign({ distributionId, path, until, keyFile }),
   });
-  const { run, isPending } = useSingleFlight(async (work: () => Promise<Outcome | undefined>) => {
+  const attempt = async (work: () => Promise<Outcome | undefined>) => {
     try {
       setOutcome(await work());
     } catch (error) {
       setOutcome({ until: '', failure: messageOf(error, 'The link could not be signed') });
     }
-  });
+  };
+  const choosing = useSingleFlight(() =>
+    attempt(async () => {
+      const { file } = await choose();
+      if (file) setKeyFile(file);
+      return undefined;
+    }),
+  );
+  const signing = useSingleFlight(() =>
+    attempt(async () => {
+      const until = new Date(Date.now() + Number(length) * 3_600_000).toISOString();
+      return { signed: await sign(until), until };
+    }),
+  );
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    const until = new Date(Date.now() + Number(length) * 3_600_000).toISOString();
-    void run(async () => ({ signed: await sign(until), until }));
+    void signing.run();
   };
   return (
     <form className="grid gap-4" onSubmit={submit}>
@@ -83,16 +95,7 @@ function Signing({ distributionId }: { distributionId: string }) {
               onChange={() => {}}
             />
           </div>
-          <Button
-            variant="outline"
-            onClick={() =>
-              run(async () => {
-                const { file } = await choose();
-                if (file) setKeyFile(file);
-                return undefined;
-              })
-            }
-          >
+          <Button variant="outline" disabled={choosing.isPending} onClick={choosing.run}>
             Choose…
           </Button>
         </div>
@@ -106,8 +109,8 @@ function Signing({ distributionId }: { distributionId: string }) {
         type="submit"
         variant="outline"
         className="justify-self-start"
-        disabled={!path.trim()}
-        loading={isPending}
+        disabled={!path.trim() || choosing.isPending}
+        loading={signing.isPending}
       >
         <KeyRound aria-hidden />
         Make a link
