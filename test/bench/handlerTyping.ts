@@ -1,6 +1,7 @@
 import { CreateBucketCommand } from '@aws-sdk/client-s3';
 import { startLocalAws } from '../aws/index.ts';
 import { launchApp } from '../support/launchApp.ts';
+import { openLambdaBuilder } from '../support/openLambdaBuilder.ts';
 import { median, printComparison } from './figures.ts';
 import { watchFrames } from './frames.ts';
 
@@ -15,10 +16,7 @@ try {
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
   await using app = await launchApp({ env: { ...aws.env, CORVANE_DEMO_SESSION: '1' } });
   const { page } = app;
-  await page.getByRole('button', { name: 'Select bucket: photos' }).click();
-  await page.getByRole('button', { name: 'More bucket actions' }).click();
-  await page.getByRole('menuitem', { name: 'Developer tools' }).click();
-  await page.getByRole('button', { name: /^Lambda Builder/ }).click();
+  await openLambdaBuilder(page, 'photos');
   const next = page.getByRole('button', { name: 'Next →' });
   await next.click();
   await next.click();

@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type AwsRequest, type LocalAws, startLocalAws } from '../aws/index.ts';
 import { approveCosts } from '../support/approveCosts.ts';
 import { launchApp, type RunningApp } from '../support/launchApp.ts';
+import { openLambdaBuilder } from '../support/openLambdaBuilder.ts';
 
 let aws: LocalAws;
 let app: RunningApp;
@@ -41,12 +42,7 @@ def lambda_handler(event, context):
 };
 
 async function openBuilder(bucket = 'photos', region = 'eu-west-1'): Promise<Locator> {
-  const { page } = app;
-  await page.getByRole('button', { name: `Select bucket: ${bucket}`, exact: true }).click();
-  await page.getByRole('button', { name: 'More bucket actions' }).click();
-  await page.getByRole('menuitem', { name: 'Developer tools' }).click();
-  await page.getByRole('button', { name: /^Lambda Builder/ }).click();
-  const builder = page.getByRole('dialog', { name: 'Lambda Builder' });
+  const builder = await openLambdaBuilder(app.page, bucket);
   await builder.getByText(`Lambda functions in ${region}`).waitFor();
   return builder;
 }

@@ -6,6 +6,7 @@ import { type LocalAws, startLocalAws } from '../aws/index.ts';
 import { approveCosts } from '../support/approveCosts.ts';
 import { deployFromWindow } from '../support/deployFromWindow.ts';
 import { launchApp, type RunningApp } from '../support/launchApp.ts';
+import { openLambdaBuilder } from '../support/openLambdaBuilder.ts';
 
 let aws: LocalAws;
 let app: RunningApp;
@@ -32,11 +33,7 @@ it('a function is loaded back, gets more memory, keeps its own settings, and is 
     extraActions: ['dynamodb:PutItem'],
     environment: { BUCKET_NAME: 'thumbs' },
   });
-  await page.getByRole('button', { name: 'Select bucket: photos', exact: true }).click();
-  await page.getByRole('button', { name: 'More bucket actions' }).click();
-  await page.getByRole('menuitem', { name: 'Developer tools' }).click();
-  await page.getByRole('button', { name: /^Lambda Builder/ }).click();
-  const builder = page.getByRole('dialog', { name: 'Lambda Builder' });
+  const builder = await openLambdaBuilder(page, 'photos');
   await builder.locator('[aria-label="Redeploy resize"]:not([aria-disabled])').click();
   await builder.getByText('Deployment Summary').waitFor();
   await builder.getByText('Rollback and cleanup plan').waitFor();

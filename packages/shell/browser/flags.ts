@@ -22,6 +22,8 @@ export function browserFlags(profileFolder: string): string[] {
     // The window keeps working for the user's transfers while it is covered or minimised.
     '--disable-renderer-backgrounding',
     '--disable-backgrounding-occluded-windows',
+    // What the window keeps is on the disk after a second. Otherwise each write waits for up to a minute after the one before.
+    '--enable-aggressive-domstorage-flushing',
     // The browser keeps no secrets here, so it has no business with the user's keyring.
     '--password-store=basic',
     '--use-mock-keychain',
