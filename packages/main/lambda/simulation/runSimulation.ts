@@ -19,6 +19,8 @@ interface Runner {
   handlerFile: string;
   /** What the handler finds in its environment in any case. */
   environment: Record<string, string>;
+  /** What runs it, for users. */
+  interpreter: 'Node.js' | 'Python';
   /** What the process is named when it has ended without an answer. */
   label: string;
   /** How long to wait beyond the time limit, in milliseconds, for a program that keeps to it by itself. */
@@ -87,10 +89,14 @@ export async function runSimulation(
   };
   if (end) return { ...end, ...whole };
   const failed = { success: false, ...whole, durationMs: Date.now() - start };
-  if (outcome === 'stopped' || outcome === 'timed-out')
-    return { ...failed, error: `Simulation exceeded ${timeLimit} ms.`, timedOut: true };
   if (outcome === 'not-started') return { ...failed, error: whyNotStarted(program.program, code) };
   const reason = printed.stderr.trim().slice(-longestReason);
+  if (!printed.stdout) {
+    const why = reason || (outcome === 'failed' ? `it ends with ${code ?? signal}` : 'it does not answer');
+    return { ...failed, error: `${runner.interpreter} does not start on this computer: ${why}` };
+  }
+  if (outcome === 'stopped' || outcome === 'timed-out')
+    return { ...failed, error: `Simulation exceeded ${timeLimit} ms.`, timedOut: true };
   return { ...failed, error: reason || `${runner.label} exited with code ${code ?? signal}.` };
 }
 

@@ -387,6 +387,22 @@ def handler(event, context): threading.Thread(target=time.sleep, args=(1000,)).s
   expect(performance.now() - start).toBeLessThan(29_000);
 });
 
+test.each([
+  ['is not installed', undefined, / was not found\. Install it first\.$/],
+  [
+    'has lost a library',
+    'echo "libpython3.so: cannot open" >&2; exit 127',
+    /^Python does not .*: libpython3/,
+  ],
+  ['ends at once', 'exit 9', /^Python does not start on this computer: it ends with 9$/],
+])('a simulation says so where Python %s', async (_, script, error) => {
+  const program = join(temporaryFolder(), 'python3');
+  if (script) writeFileSync(program, `#!/bin/sh\n${script}\n`, { mode: 0o700 });
+  const python = 'def lambda_handler(event, context): return 1';
+  const result = await runIsolatedPythonSimulation({ payload: null, python }, program);
+  expect(result).toMatchObject({ success: false, error: expect.stringMatching(error) });
+});
+
 test('a source of more than 2 MB is not run', async () => {
   const failure = { success: false, logs: [], error: 'Simulation source exceeds 2 MB.', durationMs: 0 };
   expect(await runNode(' '.repeat(2 * 1024 ** 2 + 1))).toEqual(failure);

@@ -14,6 +14,7 @@ export function runIsolatedNodeSimulation(
     folderName: 'mirelo-lambda-sim-',
     handlerFile: 'handler.cjs',
     environment: { NODE_ENV: 'test' },
+    interpreter: 'Node.js',
     label: 'Simulation process',
     patience: 500,
     prepare: (folder, timeLimit) =>
@@ -35,6 +36,7 @@ export function runIsolatedPythonSimulation(
     folderName: 'mirelo-lambda-py-sim-',
     handlerFile: 'handler.py',
     environment: {},
+    interpreter: 'Python',
     label: 'Python simulation',
     patience: 0,
     prepare: (folder) => {
