@@ -28,7 +28,9 @@ export function useFunctionDeletion(bucketName: string) {
     const others = await findOtherStarts(functionArn, bucketName);
     const message = 'S3 triggers connected to this bucket will be removed first.';
     const isAgreed = await askToConfirm({
-      title: `Delete Lambda function "${functionName}"?`,
+      title: triggerId
+        ? `Delete Lambda function "${functionName}" and remove trigger "${triggerId}"?`
+        : `Delete Lambda function "${functionName}"?`,
       message: others.length > 0 ? `${message} This is not all that may start it:` : message,
       details: others.join('\n'),
       confirmLabel: 'Delete function',
@@ -39,15 +41,15 @@ export function useFunctionDeletion(bucketName: string) {
       const result = await clean({ functionName, bucketName, region, triggerId });
       const isToRead = result.manualCleanup.length + result.removedOrphanTriggerIds.length > 0;
       if (isToRead) setDeletion({ ...result, functionName });
-      push({
-        variant: 'success',
-        title: 'Function Deleted',
-        message: `Lambda function "${functionName}" has been deleted`,
-      });
+      const told = triggerId
+        ? { title: 'Cleanup Complete', message: result.successes.join(', ') }
+        : { title: 'Function Deleted', message: `Lambda function "${functionName}" has been deleted` };
+      push({ variant: 'success', ...told });
     } catch (error) {
       const reply = error instanceof RequestFailure ? error.reply : undefined;
       if (reply && 'resources' in reply) setDeletion({ ...(reply as CleanupResult), functionName });
-      push({ variant: 'error', title: 'Delete Failed', message: messageOf(error, 'An error occurred') });
+      const title = triggerId ? 'Cleanup Partially Failed' : 'Delete Failed';
+      push({ variant: 'error', title, message: messageOf(error, 'An error occurred') });
     }
   };
   return { remove, deletion, dismiss: () => setDeletion(undefined) };

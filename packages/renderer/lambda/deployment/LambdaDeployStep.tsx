@@ -1,25 +1,30 @@
 import { otherFunctionRoleWarning } from '@corvane/bridge/lambda/policy/roleOwnership.ts';
+import type { ComponentProps } from 'react';
 import { Button, InlineNotice } from '../../ui/index.ts';
 import type { FormProps } from '../form/formProps.ts';
 import type { LambdaBuilderForm } from '../form/lambdaBuilderForm.ts';
 import { LambdaPermissionsPanel } from '../panels/LambdaPermissionsPanel.tsx';
 import { existingRoleName, usesExistingRole } from '../roles/roleChoice.ts';
+import { ExistingTriggers } from '../triggers/ExistingTriggers.tsx';
 import { LambdaSectionErrorBoundary } from '../wizard/LambdaSectionErrorBoundary.tsx';
 import { DeployedFunction } from './DeployedFunction.tsx';
 import { DeploymentPreflightPanel } from './DeploymentPreflightPanel.tsx';
 import { DeploymentProgress } from './DeploymentProgress.tsx';
 import { DeploymentReport } from './DeploymentReport.tsx';
 import { ExecutionRolePicker } from './ExecutionRolePicker.tsx';
+import { TemplateDownloads } from './TemplateDownloads.tsx';
 import type { Deployment } from './useDeployment.ts';
 
 interface Props extends FormProps {
   /** The name for a new role. */
   roleName: string;
   deployment: Deployment;
+  /** What can be taken along to deploy it another way. */
+  templates: ComponentProps<typeof TemplateDownloads> | undefined;
 }
 
 /** Shows what a deployment would do, how far it is, and the function once it is there. */
-export function LambdaDeployStep({ form, change, roleName, deployment }: Props) {
+export function LambdaDeployStep({ form, change, roleName, deployment, templates }: Props) {
   const { review, isDeploying, isDone, report, error } = deployment;
   const found = review?.success ? review : undefined;
   const other = found?.role.arn === form.existingRoleArn.trim() ? found?.role.otherFunction : undefined;
@@ -54,9 +59,11 @@ export function LambdaDeployStep({ form, change, roleName, deployment }: Props) 
           <LambdaSectionErrorBoundary section="Permissions" resetKey={review}>
             <LambdaPermissionsPanel form={form} change={change} review={found} />
           </LambdaSectionErrorBoundary>
+          {templates && <TemplateDownloads {...templates} />}
           <Rehearsal onRehearse={deployment.rehearse} />
         </>
       )}
+      <ExistingTriggers bucketName={form.bucketName} />
     </div>
   );
 }

@@ -12,7 +12,6 @@ import {
   TabsList,
   TabsTrigger,
   useCopyText,
-  useToast,
 } from '../../ui/index.ts';
 import { LambdaCodeEditor } from '../editor/LambdaCodeEditor.tsx';
 import type { FormProps } from '../form/formProps.ts';
@@ -20,6 +19,7 @@ import type { GeneratedLambdaCode } from '../generateLambdaCode.ts';
 import { DependenciesPanel } from '../panels/DependenciesPanel.tsx';
 import { DeployedPackage } from '../redeploy/DeployedPackage.tsx';
 import { IAC_FORMATS, type IacFormatId } from '../templates/iacFormats.ts';
+import { useTextFileSave } from './useTextFileSave.ts';
 
 interface Props extends FormProps {
   generated: GeneratedLambdaCode;
@@ -138,25 +138,19 @@ function Text({ name, text }: { name: string; text: string }) {
 /** Takes a text away: to the clipboard, or into a file. */
 function FileButtons({ name, what, text }: { name: string; what: string; text: string }) {
   const copyText = useCopyText();
-  const { push } = useToast();
+  const save = useTextFileSave();
   const copy = () =>
     copyText(text, {
       copied: { title: 'Copied!', message: `${what} code copied to clipboard` },
       failed: { message: 'Could not copy. Select and copy the text manually.' },
     });
-  const save = async () => {
-    const saved = await api.saveTextFile({ name, text });
-    if (saved.success) push({ variant: 'success', title: 'Saved', message: saved.filePath });
-    else if (!saved.canceled)
-      push({ variant: 'error', title: `${name} could not be saved`, message: saved.error });
-  };
   return (
     <span className="ml-auto flex gap-2">
       <Button variant="outline" size="sm" onClick={copy}>
         <Copy aria-hidden />
         Copy
       </Button>
-      <Button variant="outline" size="sm" onClick={save}>
+      <Button variant="outline" size="sm" onClick={() => save(name, text)}>
         <Download aria-hidden />
         Download
       </Button>

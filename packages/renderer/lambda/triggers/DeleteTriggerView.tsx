@@ -16,7 +16,7 @@ interface Props {
 /** Asks before a bucket stops to call a function. */
 export function DeleteTriggerView({ bucketName, trigger, onBack }: Props) {
   const isReadOnly = useReadOnlyProfileGuard();
-  const { run, isPending } = useTriggerRemoval(bucketName, onBack);
+  const { run, isPending } = useTriggerRemoval(bucketName, { onRemoved: onBack });
   const name = lambdaNameFromArn(trigger.functionArn);
   return (
     <TriggerView title="Delete Trigger?" isHeld={isPending} onBack={onBack}>

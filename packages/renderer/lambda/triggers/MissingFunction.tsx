@@ -11,10 +11,12 @@ interface Props {
   onBack: () => void;
 }
 
+const removed = { title: 'Removed', message: 'Orphaned trigger removed' };
+
 /** Stands for a function that is gone while its trigger is not. */
 export function MissingFunction({ bucketName, trigger, onBack }: Props) {
   const isReadOnly = useReadOnlyProfileGuard();
-  const { run, isPending } = useTriggerRemoval(bucketName, onBack);
+  const { run, isPending } = useTriggerRemoval(bucketName, { onRemoved: onBack, removed });
   return (
     <TriggerView title="Function Not Found" isHeld={isPending} onBack={onBack}>
       <p>

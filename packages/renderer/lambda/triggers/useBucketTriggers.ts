@@ -2,12 +2,18 @@ import type { LambdaNotification } from '@corvane/bridge/bucket-settings/notific
 import type { DirectTrigger } from '@corvane/bridge/lambda/triggers.ts';
 import { messageOf } from '../../answers/messageOf.ts';
 import { useEventNotifications } from '../../bucket-settings/index.ts';
-import { dataOf, useRead } from '../../requests/index.ts';
+import { dataOf, type ReadOptions, useRead } from '../../requests/index.ts';
+
+/** Reads which functions a bucket calls itself. */
+export function useDirectTriggers(bucketName: string, options?: ReadOptions) {
+  const reading = useEventNotifications(bucketName, options);
+  return { reading, triggers: (dataOf(reading)?.lambdaConfigurations ?? []).map(triggerOf) };
+}
 
 /** Reads all that a bucket's events start: the functions that it calls itself, and what lies behind queues, topics and rules. */
 export function useBucketTriggers(bucketName: string) {
   // Where notifications are changed, both are read again, as their keys begin alike.
-  const direct = useEventNotifications(bucketName);
+  const { reading: direct, triggers } = useDirectTriggers(bucketName);
   const reading = useRead({
     key: ['eventNotifications', bucketName, 'routes'],
     request: ({ region }) =>
@@ -20,7 +26,7 @@ export function useBucketTriggers(bucketName: string) {
   return {
     /** Of the bucket's own triggers. */
     direct,
-    triggers: (dataOf(direct)?.lambdaConfigurations ?? []).map(triggerOf),
+    triggers,
     eventRoutes,
     routeWarnings: reading.error
       ? [

@@ -1,12 +1,28 @@
 import type { DirectTrigger } from '@corvane/bridge/lambda/triggers.ts';
 import { replaceSeen, useSettingChange } from '../../bucket-settings/index.ts';
 import { useChange } from '../../requests/index.ts';
+import type { ToastRequest } from '../../ui/index.ts';
 import { functionPlaceOf } from '../functionPlace.ts';
 import { lambdaNameFromArn } from './arnNames.ts';
 import { describeTrigger, readTrigger } from './readTrigger.ts';
 
+interface Options {
+  onRemoved?: () => void;
+  /** What the user is told once it is gone. */
+  removed?: ToastRequest;
+  /** Heads the notice when it was refused. */
+  refused?: string;
+}
+
 /** Removes a trigger of a bucket as the user has seen it, and leaves its function. */
-export function useTriggerRemoval(bucketName: string, onRemoved: () => void) {
+export function useTriggerRemoval(
+  bucketName: string,
+  {
+    onRemoved,
+    removed = { title: 'Deleted', message: 'Trigger removed from bucket' },
+    refused = 'Failed',
+  }: Options,
+) {
   const remove = useChange({
     request: (trigger: DirectTrigger) =>
       api.lambdaBuilderRemoveS3Trigger({
@@ -34,13 +50,11 @@ export function useTriggerRemoval(bucketName: string, onRemoved: () => void) {
         action: 'Delete',
       });
       if (!isRemoved) return undefined;
-      onRemoved();
-      const message =
-        orphans.length === 0
-          ? 'Trigger removed from bucket'
-          : `Trigger removed. S3 also required removing ${orphans.length} trigger(s) whose Lambda function no longer exists: ${orphans.join(', ')}.`;
-      return { title: 'Deleted', message };
+      onRemoved?.();
+      if (orphans.length === 0) return removed;
+      const message = `Trigger removed. S3 also required removing ${orphans.length} trigger(s) whose Lambda function no longer exists: ${orphans.join(', ')}.`;
+      return { ...removed, message };
     },
-    { title: 'Failed', permission: 's3:PutBucketNotification' },
+    { title: refused, permission: 's3:PutBucketNotification' },
   );
 }

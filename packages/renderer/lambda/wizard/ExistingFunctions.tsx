@@ -1,11 +1,14 @@
 import type { RedeployPlan } from '@corvane/bridge/lambda/redeploy.ts';
 import { RefreshCw } from 'lucide-react';
+import { useState } from 'react';
 import { messageOf } from '../../answers/messageOf.ts';
+import { useMediaQuery } from '../../hooks/useMediaQuery.ts';
 import { dataOf, useRead } from '../../requests/index.ts';
 import { IconButton, InlineNotice, NoticeButton, Skeleton } from '../../ui/index.ts';
 import { DeletionNotice } from '../deletion/DeletionNotice.tsx';
 import { useFunctionDeletion } from '../deletion/useFunctionDeletion.ts';
 import { ExistingFunctionCard } from './ExistingFunctionCard.tsx';
+import { FoldingSidebar } from './FoldingSidebar.tsx';
 
 interface Props {
   bucketName: string;
@@ -34,20 +37,27 @@ export function ExistingFunctions({ bucketName, region, isDeploying, onLoad }: P
   const unchecked = checking.error ? { redeployable: true, reason: '' } : undefined;
   const { remove, deletion, dismiss } = useFunctionDeletion(bucketName);
   const read = () => void reading.refetch();
+  const isWide = useMediaQuery('(width >= 64rem)');
+  const [open, setBothOpen] = useState({ wide: true, narrow: false });
+  const isOpen = isWide ? open.wide : open.narrow;
+  const setOpen = (next: boolean) => setBothOpen({ ...open, [isWide ? 'wide' : 'narrow']: next });
+  const load = async (plan: RedeployPlan) => {
+    await onLoad(plan);
+    // It would lie over what was loaded.
+    if (!isWide) setOpen(false);
+  };
   return (
-    <aside
-      aria-label="Existing Functions"
-      className="grid w-64 shrink-0 content-start gap-3 overflow-y-auto border-line border-l p-4 max-lg:hidden"
-    >
-      <header className="flex items-start justify-between gap-2">
-        <div>
-          <h3 className="font-medium text-sm">Existing Functions</h3>
-          <p className="text-muted text-xs">Lambda functions in {region}</p>
-        </div>
+    <FoldingSidebar
+      title="Existing Functions"
+      isOpen={isOpen}
+      onOpenChange={setOpen}
+      actions={
         <IconButton compact label="Refresh" loading={reading.isFetching} onClick={read}>
           <RefreshCw />
         </IconButton>
-      </header>
+      }
+    >
+      <p className="text-muted text-xs">Lambda functions in {region}</p>
       {deletion && <DeletionNotice deletion={deletion} onDismiss={dismiss} />}
       {reading.isLoadingError ? (
         <InlineNotice variant="danger" title="The functions could not be listed">
@@ -67,12 +77,12 @@ export function ExistingFunctions({ bucketName, region, isDeploying, onLoad }: P
               bucketName={bucketName}
               eligibility={dataOf(checking)?.results[each.functionArn] ?? unchecked}
               isDeploying={isDeploying}
-              onLoad={onLoad}
+              onLoad={load}
               onDelete={() => remove(each.functionArn)}
             />
           ))}
         </ul>
       )}
-    </aside>
+    </FoldingSidebar>
   );
 }

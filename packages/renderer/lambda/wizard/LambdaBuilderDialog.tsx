@@ -153,7 +153,7 @@ function Builder({ open, onOpenChange, bucketName, region, template }: Props & {
         <Header bucketName={bucketName} />
         <StepIndicator step={step} isLocked={isDeploying} onChoose={builder.goToStep} />
         {step !== 'deploy' && <RunningBackfills bucketName={bucketName} />}
-        <div className="flex min-h-0 flex-1">
+        <div className="relative flex min-h-0 flex-1 overflow-clip">
           {/* What is new begins at its top. */}
           <ToolDialogBody key={`${step}-${isDeploying}-${deployment.isDone}`} className="@container">
             <LambdaSectionErrorBoundary section={`The ${lambdaBuilderStepLabels[step]} step`} resetKey={step}>
@@ -177,7 +177,13 @@ function Builder({ open, onOpenChange, bucketName, region, template }: Props & {
                 />
               )}
               {step === 'deploy' && (
-                <LambdaDeployStep form={form} change={change} roleName={roleName} deployment={deployment} />
+                <LambdaDeployStep
+                  form={form}
+                  change={change}
+                  roleName={roleName}
+                  deployment={deployment}
+                  templates={generated && { generated, handlerCode: deployedPackage ? undefined : code }}
+                />
               )}
               {step === 'simulate' && generated && (
                 <SimulationPanel

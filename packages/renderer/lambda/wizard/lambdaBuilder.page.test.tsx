@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
@@ -64,6 +64,33 @@ test('goes on to the next step after a simulation', async () => {
   await expect.element(builder.getByText('Simulation passed')).toBeVisible();
   await press('Next →');
   await expect.element(builder.getByText('Deployment Summary')).toBeVisible();
+  const save = vi.fn<typeof api.saveTextFile>(async () => ({ success: true, filePath: '/home/me/file' }));
+  answerApi({ saveTextFile: save });
+  await press('Handler Code');
+  await press('IaC Template');
+  await expect
+    .poll(() => save.mock.calls.map(([{ name, text }]) => [name, text.includes('my-photos-handler')]))
+    .toEqual([
+      ['index.ts', true],
+      ['stack.ts', true],
+    ]);
+});
+
+test('folds the functions away where there is no room for them', async () => {
+  const { innerWidth, innerHeight } = window;
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  await page.viewport(800, 700);
+  await show();
+  const problem = builder.getByText('Not allowed to list');
+  await expect.element(builder.getByRole('button', { name: 'Expand sidebar' })).toBeVisible();
+  await expect.element(problem).not.toBeVisible();
+  await press('Expand sidebar');
+  await expect.element(problem).toBeVisible();
+  await expectAccessible(builder.element());
+  await press('Collapse sidebar');
+  await expect.element(problem).not.toBeVisible();
+  await page.viewport(1200, 700);
+  await expect.element(problem).toBeVisible();
 });
 
 test('keeps what was written for each language, and says when a draft has no room', async () => {
