@@ -14,13 +14,6 @@ export interface ReadOnlyRefusal {
   error: string;
 }
 
-declare const missingType: unique symbol;
-
-/** In place of a type that a request or an event does not have yet. Nobody can send or answer one until it has. */
-export interface Untyped {
-  readonly [missingType]: 'Name its types where it is declared.';
-}
-
 /** One request of the window: its channel, what it does, and the types of its input and reply. */
 export interface RequestDeclaration<
   Args extends unknown[] = never[],
@@ -43,33 +36,30 @@ type Open<Args extends unknown[], Input, Reply> = RequestDeclaration<Args, Input
 type Guarded<Args extends unknown[], Input, Reply> = RequestDeclaration<Args, Input, Reply, ReadOnlyRefusal>;
 
 /** Declares a request without input; arguments given all the same are dropped. */
-export function ask<Reply = Untyped>(channel: string, effect: 'changes'): Guarded<[], undefined, Reply>;
-export function ask<Reply = Untyped>(channel: string, effect: Effect): Open<[], undefined, Reply>;
+export function ask<Reply>(channel: string, effect: 'changes'): Guarded<[], undefined, Reply>;
+export function ask<Reply>(channel: string, effect: Effect): Open<[], undefined, Reply>;
 export function ask(channel: string, effect: Effect) {
   return { channel, effect, pack: () => undefined };
 }
 
 /** Declares a request that passes its one argument on as it is. */
-export function request<Input = Untyped, Reply = Untyped>(
+export function request<Input, Reply>(
   channel: string,
   effect: 'changes',
 ): Guarded<[input: Input], Input, Reply>;
-export function request<Input = Untyped, Reply = Untyped>(
-  channel: string,
-  effect: Effect,
-): Open<[input: Input], Input, Reply>;
+export function request<Input, Reply>(channel: string, effect: Effect): Open<[input: Input], Input, Reply>;
 export function request(channel: string, effect: Effect) {
   return { channel, effect, pack: (input: unknown) => input };
 }
 
 /** Declares a request that makes its input from its arguments. `reply<Type>()` names the type of its reply. */
-export function packed<Args extends unknown[], Input, Reply = Untyped>(
+export function packed<Args extends unknown[], Input, Reply>(
   channel: string,
   effect: 'changes',
   pack: (...args: Args) => Input,
   reply?: Reply,
 ): Guarded<Args, Input, Reply>;
-export function packed<Args extends unknown[], Input, Reply = Untyped>(
+export function packed<Args extends unknown[], Input, Reply>(
   channel: string,
   effect: Effect,
   pack: (...args: Args) => Input,
@@ -85,11 +75,11 @@ export function reply<Reply>(): Reply | undefined {
 }
 
 /** For `packed`: sends the one argument, or an empty record when it is missing or null. */
-export function orEmpty<Options = Untyped>(options?: Options | null): Options | Record<string, never> {
+export function orEmpty<Options>(options?: Options | null): Options | Record<string, never> {
   return options ?? {};
 }
 
-/** The window's side of a topic: a function for each declared request that has its types. */
+/** The window's side of a topic: a function for each declared request. */
 export type Client<Topic extends Requests> = {
   readonly [Name in keyof Topic]: Topic[Name] extends RequestDeclaration<
     infer Args,
@@ -97,9 +87,7 @@ export type Client<Topic extends Requests> = {
     infer Reply,
     infer Refusal
   >
-    ? [Reply] extends [Untyped]
-      ? Untyped
-      : (...args: Args) => Promise<Reply | Refusal>
+    ? (...args: Args) => Promise<Reply | Refusal>
     : never;
 };
 
@@ -125,7 +113,7 @@ export type PayloadOf<Declaration> = Declaration extends EventDeclaration<infer 
 export type Events = Record<string, EventDeclaration>;
 
 /** Declares an event. */
-export function event<Payload = Untyped>(channel: string): EventDeclaration<Payload> {
+export function event<Payload>(channel: string): EventDeclaration<Payload> {
   return { channel };
 }
 

@@ -10,7 +10,7 @@ import { expect, it, vi } from 'vitest';
 import { connect, launchApp } from '../support/launchApp.ts';
 import { processesWith } from '../support/processesWith.ts';
 
-it('gives the window its whole api, and answers or clearly refuses each request', async () => {
+it('gives the window its whole api', async () => {
   await using app = await launchApp();
   // With this signal any program of the user would open the debugger of the main process.
   app.main.kill('SIGUSR1');
@@ -21,11 +21,9 @@ it('gives the window its whole api, and answers or clearly refuses each request'
   const found = await app.page.evaluate(`(${namesOf})(api)`);
   expect(found).toEqual(namesOf(createApi({ on() {} } as unknown as Door)));
   expect(await app.page.evaluate(() => api.getAppVersion())).toMatch(/^\d+\.\d+\.\d+$/);
-  expect(
-    await app.page.evaluate(() =>
-      Reflect.get(api as object, 'listAccountDevices')().catch((error: Error) => error.message),
-    ),
-  ).toBe('This is not available yet in this version of Corvane.');
+  expect(await app.page.evaluate(() => api.beginAccountLogin().catch((error: Error) => error.message))).toBe(
+    'account login is not enabled',
+  );
   const copied = await app.page.evaluate(() => api.writeClipboardText('s3://photos').then(() => 'copied'));
   expect(copied).toBe('copied');
   expect(app.main.output()).not.toMatch(/debugger|inspector/i);

@@ -53,6 +53,15 @@ export const distributionRequests = {
   ),
   /** Takes the distribution's id. */
   getDistribution: request<string, Answer<ReadDistribution>>('cloudFront:getDistribution', 'reads'),
+  /** The same two, as the workbench names them. */
+  zavuDeliveryListDistributions: ask<Answer<{ distributions: ListedDistribution[] }>>(
+    'zavu:delivery:listDistributions',
+    'reads',
+  ),
+  zavuDeliveryGetDistribution: request<{ distributionId: string }, Answer<ReadDistribution>>(
+    'zavu:delivery:getDistribution',
+    'reads',
+  ),
   createDistribution: request<DistributionConfig, Answer<ReadDistribution>>(
     'cloudFront:createDistribution',
     'changes',
@@ -71,6 +80,10 @@ export const distributionRequests = {
     'cloudFront:listInvalidations',
     'reads',
   ),
+  getInvalidation: request<
+    { distributionId: string; invalidationId: string },
+    Answer<{ invalidation: Invalidation }>
+  >('cloudFront:getInvalidation', 'reads'),
   createInvalidation: request<
     { distributionId: string; paths: string[] },
     Answer<{ invalidation: Invalidation }>

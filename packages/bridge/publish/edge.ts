@@ -75,7 +75,6 @@ export type SignedDelivery =
 
 /** CloudFront's functions, signed addresses and logs. */
 export const edgeRequests = {
-  getInvalidation: request('cloudFront:getInvalidation', 'reads'),
   zavuEdgeListFunctions: ask<Answer<{ functions: ListedFunction[] }>>('zavu:edge:listFunctions', 'reads'),
   zavuEdgeGetFunction: request<{ name: string }, Answer<EdgeFunction>>('zavu:edge:getFunction', 'reads'),
   /** Lets CloudFront run what is saved, for a visitor of this path. Visitors meet nothing of it. */
@@ -95,8 +94,6 @@ export const edgeRequests = {
   ),
   /** The keys that distributions can trust. */
   zavuEdgeListKeyGroups: ask<Answer<{ keyGroups: KeyGroup[] }>>('zavu:edge:listKeyGroups', 'reads'),
-  zavuDeliveryListDistributions: ask('zavu:delivery:listDistributions', 'reads'),
-  zavuDeliveryGetDistribution: request('zavu:delivery:getDistribution', 'reads'),
   /** Lets the user choose the file of a private key. The window never gets what is in it. */
   zavuDeliveryChoosePrivateKey: ask<Answer<{ file: string | undefined }>>(
     'zavu:delivery:choosePrivateKey',

@@ -11,10 +11,11 @@ export interface AccountAuthStatus {
 /** The user's account with the makers of the program, which holds no AWS credentials. */
 export const accountRequests = {
   getAccountAuthStatus: ask<AccountAuthStatus>('account-auth:get-status', 'reads'),
-  beginAccountLogin: ask('account-auth:begin-login', 'reads'),
-  listAccountDevices: ask('account-auth:list-devices', 'reads'),
+  /** Nobody can sign in to the account, so this is refused, and so are the two for its devices. */
+  beginAccountLogin: ask<never>('account-auth:begin-login', 'reads'),
+  listAccountDevices: ask<never>('account-auth:list-devices', 'reads'),
   /** Takes the device's id. */
-  revokeAccountDevice: request<string>('account-auth:revoke-device', 'reads'),
+  revokeAccountDevice: request<string, never>('account-auth:revoke-device', 'reads'),
   logoutAccount: ask<AccountAuthStatus>('account-auth:logout', 'reads'),
 };
 

@@ -76,7 +76,7 @@ import { installTrustedIpcGuard } from './ipcSecurity.ts';
 import { registerLogout } from './logout.ts';
 import type { MainWindow } from './mainWindow.ts';
 import type { Feature, Program } from './program.ts';
-import { refuseUnbuilt } from './refuseUnbuilt.ts';
+import { refuseUnanswered } from './refuseUnanswered.ts';
 import { saveTextFile } from './saveTextFile.ts';
 import { TrayService } from './tray/trayService.ts';
 import { registerUpdates } from './updates/registerUpdates.ts';
@@ -572,7 +572,6 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
       onUploaded: (write, owner) => writes.onUploaded(write, owner),
     }),
   });
-  refuseUnbuilt(requests);
   new ExitCoordinator({
     app: shell.app,
     dialogs: shell.dialogs,
@@ -587,15 +586,18 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
   if (demoKeys) await connections.signIn.loginWithCredentials(demoKeys);
 }
 
-/** Registers features one after another. One that fails is logged and left out. */
+/** Registers features one after another. One that fails is logged and left out; its requests say so. */
 export function registerFeatures(list: readonly Feature[], program: Program): void {
+  const failed: string[] = [];
   for (const { name, register } of list) {
     try {
       register(program);
     } catch (error) {
-      program.shell.log.error(`[App] ${name} could not be made ready:`, error);
+      program.shell.log.error(`[App] ${name} could not be started:`, error);
+      failed.push(name);
     }
   }
+  if (failed.length > 0) refuseUnanswered(program.shell.requests, failed);
 }
 
 function logTrustStore(

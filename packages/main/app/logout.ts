@@ -4,7 +4,7 @@ import { createSessionLogout } from '../connections/index.ts';
 import { push, registerHandler } from '../requests/bridge.ts';
 import type { Program } from './program.ts';
 
-/** Answers the requests that end the session, and the one that asks how the account stands. */
+/** Answers the requests that end the session, and those about the account with the makers of the program. */
 export function registerLogout({ shell, mainWindow, connections, barrier }: Program): void {
   const { accountClients, cliLogins, session, signIn, work } = connections;
   const { getAccountAuthStatus } = connections.account;
@@ -25,6 +25,18 @@ export function registerLogout({ shell, mainWindow, connections, barrier }: Prog
     publish: () => push(mainWindow.get()?.page, accountEvents.onAccountAuthChanged, getAccountAuthStatus()),
   });
   registerHandler(shell.requests, accountRequests.getAccountAuthStatus)(getAccountAuthStatus);
+  for (const request of [
+    accountRequests.beginAccountLogin,
+    accountRequests.listAccountDevices,
+    accountRequests.revokeAccountDevice,
+  ]) {
+    registerHandler(
+      shell.requests,
+      request,
+    )(() => {
+      throw new Error('account login is not enabled');
+    });
+  }
   registerHandler(shell.requests, connectionRequests.logoutSession)(logoutSession);
   registerHandler(
     shell.requests,

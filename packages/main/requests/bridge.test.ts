@@ -1,4 +1,4 @@
-import { ask, type Client, event, packed, reply, request } from '@corvane/bridge/declare.ts';
+import { ask, event, packed, reply, request } from '@corvane/bridge/declare.ts';
 import type { RequestEvent } from '@corvane/shell';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { expect, it } from 'vitest';
@@ -34,8 +34,6 @@ it('lets the type checker refuse what does not fit the declarations', () => {
   const pushed: unknown[] = [];
   const page = { send: (...message: unknown[]) => void pushed.push(message) };
   const moved = event<{ region: string }>('moved');
-  const untyped = { later: request('later', 'reads') };
-  const window = {} as Client<typeof untyped>;
 
   // @ts-expect-error A handler is missing.
   registerHandlers(registry, { count: topic.count })({});
@@ -45,11 +43,6 @@ it('lets the type checker refuse what does not fit the declarations', () => {
   registerHandler(registry, topic.rename)((from: string) => from);
   // @ts-expect-error The event brings a Region.
   push(page, moved, { bucket: 'b' });
-
-  // @ts-expect-error A request without types cannot be answered…
-  registerHandler(registry, untyped.later)(() => ({ success: true }));
-  // @ts-expect-error …nor sent.
-  expect(() => window.later({})).toThrow();
 
   push(page, moved, { region: 'eu-west-1' });
   push(null, moved, { region: 'eu-west-1' });

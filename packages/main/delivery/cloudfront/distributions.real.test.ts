@@ -63,6 +63,7 @@ test('a distribution is made, changed, and deleted once it is disabled', async (
   });
 
   const { eTag } = await done(api.getDistribution(Id));
+  expect(await api.zavuDeliveryGetDistribution({ distributionId: Id })).toMatchObject({ eTag });
   expect(await api.deleteDistribution({ id: Id, eTag })).toMatchObject({
     error:
       'Distribution must be disabled before it can be deleted. Please disable it first and wait for the change to propagate.',
@@ -158,6 +159,11 @@ test('invalidations name their paths from the root, and stand in the history wit
   expect(await api.listInvalidations({ distributionId })).toEqual({
     success: true,
     invalidations: [second.invalidation, first.invalidation],
+  });
+  const { invalidation } = first;
+  expect(await api.getInvalidation({ distributionId, invalidationId: invalidation.Id })).toEqual({
+    success: true,
+    invalidation,
   });
   expect(await invalidate()).toMatchObject({ error: 'At least one invalidation path is required' });
   expect(await invalidate(...Array(3001).fill('/a'))).toMatchObject({

@@ -19,6 +19,19 @@ export async function listInvalidations(
   return found.map(toInvalidation);
 }
 
+export async function getInvalidation(
+  cloudFront: CloudFront,
+  { distributionId, invalidationId }: { distributionId: unknown; invalidationId: unknown },
+): Promise<Invalidation> {
+  requireDistributionId(distributionId);
+  requireInput(isFilled(invalidationId), 'A valid invalidation ID is required');
+  const { Invalidation: found } = await cloudFront.getInvalidation({
+    DistributionId: distributionId,
+    Id: invalidationId,
+  });
+  return toInvalidation(found!);
+}
+
 export async function createInvalidation(
   cloudFront: CloudFront,
   { distributionId, paths }: { distributionId: unknown; paths: unknown },

@@ -11,7 +11,7 @@ import {
   toListed,
   updateDistribution,
 } from './distributions.ts';
-import { createInvalidation, listInvalidations } from './invalidations.ts';
+import { createInvalidation, getInvalidation, listInvalidations } from './invalidations.ts';
 import { listDistributions } from './listDistributions.ts';
 import {
   createOriginAccessControl,
@@ -24,11 +24,14 @@ export function registerDistributions(requests: RequestRegistry, ask: AskCloudFr
   const answer = <Reply extends object>(work: Parameters<typeof ask<Reply>>[0]) =>
     answerCoded('Unknown CloudFront error', () => ask(work));
 
+  const list = () =>
+    answer(async (cloudFront) => ({ distributions: (await listDistributions(cloudFront)).map(toListed) }));
+  const read = (id: string) => answer((cloudFront) => getDistribution(cloudFront, id));
+
   const handlers = logged<Omit<typeof distributionRequests, 'getDistribution'>>({
-    listDistributions: () =>
-      answer(async (cloudFront) => ({
-        distributions: (await listDistributions(cloudFront)).map(toListed),
-      })),
+    listDistributions: list,
+    zavuDeliveryListDistributions: list,
+    zavuDeliveryGetDistribution: ({ distributionId }) => read(distributionId),
     createDistribution: (config) => answer((cloudFront) => createDistribution(cloudFront, config)),
     updateDistribution: (change) => answer((cloudFront) => updateDistribution(cloudFront, change)),
     deleteDistribution: (which) =>
@@ -38,6 +41,8 @@ export function registerDistributions(requests: RequestRegistry, ask: AskCloudFr
       }),
     listInvalidations: ({ distributionId }) =>
       answer(async (cloudFront) => ({ invalidations: await listInvalidations(cloudFront, distributionId) })),
+    getInvalidation: (which) =>
+      answer(async (cloudFront) => ({ invalidation: await getInvalidation(cloudFront, which) })),
     createInvalidation: (wanted) =>
       answer(async (cloudFront) => ({ invalidation: await createInvalidation(cloudFront, wanted) })),
     listOriginAccessControls: () =>
@@ -50,11 +55,5 @@ export function registerDistributions(requests: RequestRegistry, ask: AskCloudFr
         return {};
       }),
   });
-  registerHandlers(
-    requests,
-    distributionRequests,
-  )({
-    ...handlers,
-    getDistribution: (id) => answer((cloudFront) => getDistribution(cloudFront, id)),
-  });
+  registerHandlers(requests, distributionRequests)({ ...handlers, getDistribution: read });
 }

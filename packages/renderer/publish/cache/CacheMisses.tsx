@@ -36,7 +36,7 @@ export function CacheMisses({ distributionId }: { distributionId: string | undef
         )
       }
     >
-      {!distributionId && <p className="text-muted">Make an environment first.</p>}
+      {!distributionId && <p className="text-muted">This needs an environment.</p>}
       {distributionId && isAsked ? (
         <SettingReading
           reading={reading}

@@ -24,7 +24,7 @@ export function CacheRules({ distributionId }: { distributionId: string | undefi
       {distributionId ? (
         <Rules distributionId={distributionId} />
       ) : (
-        <p className="text-muted">Make an environment first.</p>
+        <p className="text-muted">This needs an environment.</p>
       )}
     </WorkbenchPanel>
   );

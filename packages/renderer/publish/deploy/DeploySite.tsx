@@ -13,7 +13,7 @@ export function DeploySite({ environment }: { environment: PublishEnvironment | 
   return (
     <>
       <WorkbenchPanel panel="site-deploy" title="Deploy a site">
-        <p className="text-muted">Make an environment first.</p>
+        <p className="text-muted">This needs an environment.</p>
       </WorkbenchPanel>
       <InvalidationPaths plan={undefined} />
     </>

@@ -27,7 +27,7 @@ export function SignedDelivery({ distributionId }: { distributionId: string | un
       {distributionId ? (
         <Signing distributionId={distributionId} />
       ) : (
-        <p className="text-muted">Make an environment first.</p>
+        <p className="text-muted">This needs an environment.</p>
       )}
     </WorkbenchPanel>
   );

@@ -48,7 +48,7 @@ export function TransferList(props: TransferListProps) {
           title={`No ${areElsewhere ? 'other ' : ''}transfers match this filter.`}
           className="flex-1"
         />
-      ) : (
+      ) : error ? null : (
         <PageState
           variant="empty"
           title="No transfers yet."

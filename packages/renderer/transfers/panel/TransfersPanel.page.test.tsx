@@ -50,12 +50,14 @@ const answers = <Name extends keyof Api>(names: readonly Name[], answer: unknown
   );
 
 const uploads = { active: 0, resumable: 0, urlActive: 0 };
+const noJobs = async () => ({ success: true as const, jobs: [] });
 const queue = (transfers: TransferJournalEntry[] = [], restores: RestoreQueueEntry[] = []) =>
   answerApi({ transferGetQueue: async () => ({ success: true, uploads, transfers, restores }) });
 
 beforeEach(() => {
   asked = [];
   queue();
+  answerApi({ multiDownloadListJobs: noJobs, prefixMoveList: noJobs, crossProfileTransferList: noJobs });
 });
 afterEach(() => {
   transfersPanelStore.getState().setOpen(false);
@@ -340,24 +342,20 @@ test('a retried download that the user stops has not failed', async () => {
   expect(page.getByRole('alert').elements()).toEqual([]);
 });
 
-test('sources that fail are told above the others, and those still to be built are asked once', async () => {
-  queue([journalEntry()]);
-  let moves = 0;
+test('sources that fail are told above the others, and never taken for empty ones', async () => {
+  queue([]);
   answerApi({
     multiDownloadListJobs: async () => ({ success: false, error: 'The download store is damaged.' }),
     crossProfileTransferList: () => Promise.reject(new Error('Broken')),
-    prefixMoveList() {
-      moves++;
-      return Promise.reject(new Error('This is not available yet in this version of Corvane.'));
-    },
   });
   await show();
   openTransfersPanel();
   await expect
     .element(panel.getByRole('alert'))
     .toHaveTextContent(/^Cross-bucket transfers: Broken; The download store is damaged.$/);
+  expect(panel.element().textContent).not.toContain('No transfers yet.');
+  queue([journalEntry()]);
   await expect.poll(rows).toHaveLength(1);
-  expect(moves).toBe(1);
 });
 
 test('without transfers it says so', async () => {

@@ -1,4 +1,3 @@
-import { notBuiltYet } from '@corvane/bridge/app/notBuiltYet.ts';
 import type { Failure } from '@corvane/bridge/failure.ts';
 import type { TransferSources } from '../rows/buildTransferRows.ts';
 import { loadTransferStatus } from './loadTransferStatus.ts';
@@ -10,19 +9,14 @@ export interface TransfersRead {
   error: string | null;
 }
 
-/** Asks all sources at once. The names of those that this version does not have are noted in `missing`. */
-export async function readTransfers(missing: Set<string>): Promise<TransfersRead> {
+/** Asks all sources at once. */
+export async function readTransfers(): Promise<TransfersRead> {
   const read = async <Reply extends { success: true }>(
     name: string,
     ask: () => Promise<Reply | Failure>,
   ): Promise<{ reply?: Reply; error?: string }> => {
-    if (missing.has(name)) return {};
     const reply = await loadTransferStatus(ask, name);
-    if (reply.success) return { reply };
-    if (reply.error !== `${name}: ${notBuiltYet}`)
-      return { error: reply.error || `Could not read ${name.toLowerCase()}` };
-    missing.add(name);
-    return {};
+    return reply.success ? { reply } : { error: reply.error || `Could not read ${name.toLowerCase()}` };
   };
 
   const [journal, crossProfile, multiDownloads, prefixMoves] = await Promise.all([

@@ -39,17 +39,16 @@ const nothingRead: FeedState = {
 
 /** The list of all transfers. It follows the news of uploads, and is read anew each so many milliseconds too. */
 export function useTransferFeed(interval: number): TransferFeed {
-  const [missing] = useState(() => new Set<string>());
   const journal = useRef<readonly TransferJournalEntry[]>([]);
   const [{ uploads, ...state }, setState] = useState(nothingRead);
 
   const refresh = useCallback(async () => {
-    const read = await readTransfers(missing);
+    const read = await readTransfers();
     const now = Date.now();
     journal.current = read.sources.journal ?? [];
     const uploads = readUploadList(journal.current);
     setState((before) => withNews(before, { ...read, ...(uploads && { uploads }), loaded: true }, now));
-  }, [missing]);
+  }, []);
 
   useEffect(
     () =>
