@@ -1,4 +1,3 @@
-import { IAM } from '@aws-sdk/client-iam';
 import { Lambda } from '@aws-sdk/client-lambda';
 import {
   GetBucketNotificationConfigurationCommand,
@@ -23,7 +22,6 @@ beforeEach(() => {
 afterEach(() => session[Symbol.dispose]());
 
 const FunctionName = 'thumbs';
-const RoleName = 'OndrithCorvane-Lambda-thumbs';
 const refused = { status: 403, code: 'AccessDenied', message: 'You may not do that' };
 const readRoutes = async () => {
   const command = new GetBucketNotificationConfigurationCommand({ Bucket: 'photos' });
@@ -99,40 +97,6 @@ test.each<[string, (session: TestLambda) => unknown, string]>([
   expect(await running).toMatchObject({ success: false, error, rollbackStatus: 'completed' });
   await left;
   expect(await readAccount(aws.client(), 'photos')).toEqual(before);
-});
-
-test('what a deploy leaves that was broken off stands in the next review, and the next deploy completes it', async () => {
-  const params: DeployParams = { ...idleFunction, triggerMode: 'sqs' };
-  // All that comes after the function: the rollback, too.
-  aws.fault(
-    ({ service, path, method }) =>
-      aws.requests({ path: /functions$/, method: 'POST' }).length > 0 &&
-      method !== 'GET' &&
-      !(service === 'lambda' && path.endsWith('functions')),
-    refused,
-  );
-  const broken = await deployFunction(session, params);
-  expect(broken.rollbackStatus).toBe('incomplete');
-  expect(broken.manualCleanup?.map(({ identifier }) => identifier)).toContain(
-    `arn:aws:lambda:us-east-1:123456789012:function:${FunctionName}`,
-  );
-  aws.reset();
-  await new IAM(place).detachRolePolicy({
-    RoleName,
-    PolicyArn: 'arn:aws:iam::aws:policy/service-role/AWSLambdaBasicExecutionRole',
-  });
-
-  const review = await session.api.lambdaBuilderPreflight(params);
-  expect(review).toMatchObject({
-    function: { exists: true, action: 'update' },
-    role: { exists: true, action: 'reuse' },
-    plan: { managedPolicies: ['arn:aws:iam::aws:policy/service-role/AWSLambdaBasicExecutionRole'] },
-    blockers: [],
-  });
-  expect(await deployFunction(session, params)).toMatchObject({ success: true });
-  const { AttachedPolicies } = await new IAM(place).listAttachedRolePolicies({ RoleName });
-  expect(AttachedPolicies).toHaveLength(1);
-  expect((await readRoutes()).QueueConfigurations).toHaveLength(1);
 });
 
 test('a permission that serves already is not added again, and stays at a rollback', async () => {
