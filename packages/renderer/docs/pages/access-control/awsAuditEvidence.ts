@@ -12,7 +12,7 @@ export const awsAuditEvidence: DocsPageText = {
     {
       heading: 'CloudTrail Events',
       content:
-        'Who changed settings of the bucket, when and from where. Reading and writing files is not in it, unless your account has a trail for data events.',
+        'Who changed settings of the bucket, when and from where. Who deleted, wrote or read a file is not in it, unless your account has a trail for data events.',
     },
     {
       heading: 'Access From Outside',

@@ -18,7 +18,7 @@ export const permissionDiagnostics: DocsPageText = {
       content: 'The likeliest cause stands first, with what to do about it.',
       tips: [
         '“AWS-confirmed” means that AWS itself has named it. All else is a conclusion.',
-        'An encrypted file needs rights to its key, too. That is the most common surprise.',
+        'A file encrypted with KMS needs rights to its key, too. That is the most common surprise.',
       ],
     },
   ],

@@ -22,7 +22,7 @@ export const securityScanner: DocsPageText = {
     {
       heading: 'What It Finds',
       content:
-        'Each finding has a file, a place in it and how bad it is. “Dismiss” is for what is meant to be so. Nothing found does not prove that there is nothing: files over 50 MB, what follows the first megabyte of a file, and formats other than text are left out.',
+        'Each finding has a file, a place in it and how bad it is. “Dismiss” is for what is meant to be so. Nothing found does not prove that there is nothing. A scan looks at 5,000 files, unless you enter more, and leaves out files over 50 MB, what follows the first megabyte of a file, and formats other than text.',
     },
     {
       heading: 'Mending',

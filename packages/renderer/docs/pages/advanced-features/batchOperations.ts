@@ -7,7 +7,7 @@ export const batchOperations: DocsPageText = {
     {
       heading: 'Overview',
       content:
-        'S3 itself tags, copies or restores millions of files from a list, while your computer is off. For some thousand, the actions above the list of objects are simpler and cheaper.',
+        'S3 itself tags, copies or restores millions of files from a list, while your computer is off. For some thousand, the actions below the list of objects are simpler and cheaper.',
     },
     {
       heading: 'What It Needs',

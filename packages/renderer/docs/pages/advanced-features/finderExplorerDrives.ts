@@ -22,7 +22,7 @@ export const finderExplorerDrives: DocsPageText = {
     {
       heading: 'When Two Save the Same File',
       content:
-        "Nobody's version is overwritten. Yours is kept beside the other one, with “conflict” in its name.",
+        "Nobody's version is overwritten. Yours is kept beside the other one, under a name that says so.",
     },
     {
       heading: 'Bound to a Sign-In',

@@ -17,7 +17,7 @@ export const moneyLeaksReport: DocsPageText = {
     {
       heading: 'What It Finds',
       content:
-        'Half uploads, old versions, logs without an end, delete markers without a file, files in a class that is too dear, downloads that CloudFront would make cheaper, and invalidations beyond the free ones.',
+        'Unfinished uploads, old versions, logs without an end, delete markers without a file, files in a class that is too expensive, downloads that CloudFront would make cheaper, and invalidations beyond the free ones.',
       tips: [
         'The largest saving stands first.',
         '“Nothing found in what could be read” is no promise: look at what was left out.',

@@ -7,7 +7,7 @@ export const s3CompatibleConnections: DocsPageText = {
     {
       heading: 'What They Are',
       content:
-        'Many other services and servers speak the language of S3. Corvane knows 21 kinds of them, and works with others as well as they keep to it.',
+        'Many other services and servers understand the requests of S3. Corvane knows 21 kinds of them. Others work as far as they answer like S3.',
     },
     {
       heading: 'Connecting',

@@ -7,7 +7,7 @@ export const s3TimeMachine: DocsPageText = {
     {
       heading: 'Seeing the Past',
       content:
-        'Somebody has deleted a folder, or a program has ruined it. Choose “Time Travel” in the menu “More”, pick a moment, and press “Travel”. You see the files as they were, and can download single ones. The bucket must have kept versions then.',
+        'A lost file, or a folder that a program has ruined? Choose “Time Travel” in the menu “More”, pick a moment, and press “Travel”. You see the files as they were, and can download single ones. The bucket must have kept versions then.',
     },
     {
       heading: 'Finding the Moment',

@@ -7,7 +7,7 @@ export const staticWebsite: DocsPageText = {
     {
       heading: 'Overview',
       content:
-        'A bucket can serve web pages by itself: no server, a few cents a month, and nothing to update. All files in it are public then, so give the site a bucket of its own. The address has no HTTPS. For that, leave the bucket private and put CloudFront before it.',
+        'A bucket can serve web pages by itself, without a server of yours. All files in it are public then, so give the site a bucket of its own. The address has no HTTPS. For that, leave the bucket private and put CloudFront in front of it.',
     },
     {
       heading: 'Setting It Up',

@@ -11,7 +11,7 @@ export const aiAgentAccess: DocsPageText = {
       tips: [
         'Ask one to find the newest report, or to sum up a folder of notes.',
         'All of it goes through this computer. Corvane has to run.',
-        'What an assistant reads goes to its makers. Open no bucket to it whose contents must not leave the house.',
+        'What an assistant reads goes to its makers. Open no bucket to it whose contents must stay with you.',
       ],
     },
     {

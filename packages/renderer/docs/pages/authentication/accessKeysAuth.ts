@@ -7,7 +7,7 @@ export const accessKeysAuth: DocsPageText = {
     {
       heading: 'When They Fit',
       content:
-        'An access key is a pair of texts that stays valid until somebody deletes it. Take one where there is no IAM Identity Center, or for a single user with few rights. Never take one of the root user: who has it owns the account.',
+        'An access key is a pair of texts that stays valid until somebody deactivates it. Take one where there is no IAM Identity Center, or for a single user with few rights. Never take one of the root user: who has it owns the account.',
     },
     {
       heading: 'Creating a Profile',
@@ -24,7 +24,7 @@ export const accessKeysAuth: DocsPageText = {
       ],
     },
     {
-      heading: 'Where the Keys Lie',
+      heading: 'Where the Keys Are Kept',
       content:
         'The new profile is written to the files that the AWS CLI reads, in the folder .aws of your home folder, and there as plain text. Other programs can use it, too. What Corvane keeps for itself is encrypted with the keyring of your computer. If you think that somebody has seen a key, deactivate it at AWS first, and look for reasons later.',
     },

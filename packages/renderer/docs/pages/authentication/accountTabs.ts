@@ -21,7 +21,7 @@ export const accountTabs: DocsPageText = {
     {
       heading: 'Closing Them',
       content:
-        'The cross closes a tab, and Corvane forgets the saved account with it, after a question. To keep the account, leave its tab open: it costs nothing.',
+        'The cross closes a tab, and Corvane forgets the saved account with it, after a question. To keep the account, leave its tab open.',
       tips: ['With the arrow keys you walk along the tabs, and Delete closes one.'],
     },
   ],

@@ -11,12 +11,12 @@ export const authDoctor: DocsPageText = {
     },
     {
       heading: 'What It Checks',
-      content: 'It goes through the usual suspects, one after the other, and says how to mend each.',
+      content: 'It examines these, one after the other, and says how to mend what is wrong.',
       steps: [
         'Where the keys come from, and whether they are complete.',
         'Whether the session has ended.',
         'Whether AWS or your server accepts them.',
-        'Whether the clock of this computer is right. Five minutes off, and every request is refused.',
+        'Whether the time of this computer is right. Five minutes off, and every request is refused.',
         'Whether the server is found at all.',
         'Whether its certificate is trusted.',
         'Whether a proxy stands in between.',
@@ -25,7 +25,7 @@ export const authDoctor: DocsPageText = {
     {
       heading: 'Access Denied',
       content:
-        '“403” or “AccessDenied” means that your keys are fine and your rights are not. Open the Auth Doctor from that message: it reads the text of AWS and names who lacks which permission.',
+        '“403” or “AccessDenied” at the sign-in means that your keys are fine and your rights are not. Open the Auth Doctor from that message: it reads the text of AWS and names who lacks which permission. Once you are signed in, “Explain this denial” does that.',
     },
     {
       heading: 'The Report',

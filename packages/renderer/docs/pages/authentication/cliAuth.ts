@@ -16,7 +16,7 @@ export const cliAuth: DocsPageText = {
     },
     {
       heading: 'Login Flow',
-      content: 'The whole way takes a minute.',
+      content: 'You need a browser, and the password of the console.',
       steps: [
         'Press the three dots in the top bar and choose “Add new profile”.',
         'Choose “Browser CLI Login”.',
@@ -30,12 +30,12 @@ export const cliAuth: DocsPageText = {
     {
       heading: 'Good to Know',
       content:
-        "The sign-in lies in a folder of Corvane's own. The profiles of your terminal stay as they are.",
+        "The sign-in is kept in a folder of Corvane's own. The profiles of your terminal stay as they are.",
       tips: [
         'If no browser opens, press “Copy authorization URL” and paste the address into one.',
         'If Corvane still waits though you are done, press “Check Status Manually”.',
         'Signing in as the root user works, and Corvane warns you: make a user for yourself instead.',
-        'The clock in the tab of the account shows how long the session lasts. A click on it signs you in again.',
+        'The timer in the tab of the account shows how long the session lasts. A click on it signs you in again.',
       ],
     },
   ],

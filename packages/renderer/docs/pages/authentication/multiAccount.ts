@@ -5,7 +5,7 @@ export const multiAccount: DocsPageText = {
   title: 'Multi-Account Management',
   sections: [
     {
-      heading: 'One at a Time, All Within Reach',
+      heading: 'One Profile at a Time',
       content:
         'You work in one profile at a time. The others are a click away, and what they had begun is remembered.',
     },
@@ -16,13 +16,13 @@ export const multiAccount: DocsPageText = {
         'Press the button with the name of your profile.',
         'Choose another one.',
         'Sign in again if its session has ended.',
-        'Look at the button once more before you delete anything.',
+        'Look at the button once more before you change anything.',
       ],
     },
     {
       heading: 'What Happens to Running Work',
       content:
-        'Downloads run on. Uploads, copies and moves belong to the profile that started them: they wait, and go on when you are back. Where something would stay half done, such as a deletion of many files, Corvane asks before you go.',
+        'Downloads run on. All other transfers belong to the profile that started them: they wait, and go on when you are back. Where something would stay half done, such as a deletion of many files, Corvane asks before you go.',
     },
     {
       heading: 'Starting Corvane',

@@ -7,7 +7,7 @@ export const ssoAuth: DocsPageText = {
     {
       heading: 'When It Fits',
       content:
-        'Your company has a page where you sign in once and find your AWS accounts. Nothing has to be copied, and the keys behind it end by themselves after some hours.',
+        'Your company has a page where you log in once and find your AWS accounts. There are no keys to copy, and those behind it end by themselves after some hours.',
     },
     {
       heading: 'SSO Login Flow',
@@ -28,7 +28,7 @@ export const ssoAuth: DocsPageText = {
     {
       heading: 'When the Session Ends',
       content:
-        'A small clock stands in the tab of the account. Its colour changes five minutes before the session ends, and a click on it signs you in again, into the same profile. Going to a profile with access keys ends the session, too.',
+        'A small timer stands in the tab of the account. Its colour changes five minutes before the session ends, and a click on it signs you in again, into the same profile. Going to a profile with access keys ends the session, too.',
       tips: [
         'Transfers wait for the new sign-in. They need not begin anew.',
         'If an account is missing from the list, nobody has assigned it to you. The administrator of Identity Center can.',

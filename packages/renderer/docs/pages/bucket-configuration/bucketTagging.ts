@@ -13,7 +13,7 @@ export const bucketTagging: DocsPageText = {
       heading: 'Tags on the Bill',
       content:
         'AWS shows a tag on the bill only after you have activated it there, and only for the time after that.',
-      tips: ['Agree on a few keys, such as team and project, and write them the same way everywhere.'],
+      tips: ['Agree on a few keys, such as owner and project, and write them the same way everywhere.'],
     },
   ],
   relatedPages: ['object-tagging', 'cost-autopilot'],

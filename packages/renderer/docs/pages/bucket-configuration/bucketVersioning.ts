@@ -7,7 +7,7 @@ export const bucketVersioning: DocsPageText = {
     {
       heading: 'Overview',
       content:
-        'With versioning, S3 keeps what is replaced or deleted. It is the one setting that turns a mistake into a nuisance. Each old version is billed like any other file.',
+        'With versioning, S3 keeps what is replaced or deleted. So a mistake can be taken back. Each old version is billed like any other file.',
     },
     {
       heading: 'Switching It On',
@@ -26,7 +26,7 @@ export const bucketVersioning: DocsPageText = {
     {
       heading: 'Undelete a File',
       content:
-        'A deleted file is only hidden by a delete marker. Press “Remove delete marker” in the tab “Versioning”, and the file is back. Time Travel does the same for whole folders.',
+        'A lost file is often only hidden by a delete marker. Press “Remove delete marker” in the tab “Versioning”, and the file is back. Time Travel does the same for whole folders.',
     },
     {
       heading: 'Comparing Versions',

@@ -11,7 +11,7 @@ export const lifecycleRules: DocsPageText = {
     },
     {
       heading: 'Making a Rule',
-      content: 'Start with a template: most buckets need the one that removes half uploads.',
+      content: 'Start with a template: most buckets need the one that removes unfinished uploads.',
       steps: [
         'Choose “Settings” in the menu “More”, and open the tab “Lifecycle”.',
         'Press “Add Rule”, or choose one under “Templates”.',

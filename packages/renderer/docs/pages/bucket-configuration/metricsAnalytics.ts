@@ -12,7 +12,7 @@ export const metricsAnalytics: DocsPageText = {
     {
       heading: 'Size and Number of Files',
       content:
-        'AWS measures both once a day, for nothing. Old versions and half uploads count as well, which explains most surprises.',
+        'AWS measures both once a day, for nothing. Old versions and unfinished uploads count as well, which explains most surprises.',
     },
     {
       heading: 'Requests',

@@ -23,7 +23,7 @@ export const objectLock: DocsPageText = {
       heading: 'Governance, Compliance, Legal Hold',
       content:
         'With Governance, users with a special permission can still delete. With Compliance nobody can, not even the root user, and you pay for the storage until the end. A legal hold has no end and goes when you take it off.',
-      tips: ['For single files, use “Metadata & lock” above the list.'],
+      tips: ['For single files, use “Metadata & lock” below the list of objects.'],
     },
   ],
   relatedPages: ['bucket-versioning'],

@@ -11,11 +11,11 @@ export const bucketCost: DocsPageText = {
     },
     {
       heading: 'Opening It',
-      content: 'It takes a second.',
+      content: 'The bucket need not be open.',
       steps: [
         'Press the three dots beside the bucket.',
         'Choose “Cost estimate”.',
-        'Look which storage class costs most.',
+        'Look which storage class is the most expensive.',
         'Look at the date of the metric: the figures are from that day.',
       ],
     },

@@ -6,7 +6,7 @@ export const creatingBucket: DocsPageText = {
   sections: [
     {
       heading: 'Making One',
-      content: 'A bucket costs nothing as long as it is empty. Its name and its Region are for good.',
+      content: 'You pay for what is in a bucket, not for the bucket. Its name and its Region are for good.',
       steps: [
         'Press “Create New Bucket” above the list of buckets.',
         'Type a name.',
@@ -17,7 +17,7 @@ export const creatingBucket: DocsPageText = {
     {
       heading: 'What to Decide Now',
       content:
-        'Leave public access blocked: you can open it later, for a website for example. Under “Versioning and Object Lock”, switch on “Enable Object Versioning” for all that you cannot make again. Then what is deleted or replaced by mistake comes back. “Enable Object Lock” can never be switched off again.',
+        'Leave public access blocked: you can open it later, for a website for example. Under “Versioning and Object Lock”, switch on “Enable Object Versioning” for all that you cannot make again. Then what is lost by mistake comes back. “Encryption” can stay as it is: S3 encrypts every file. “Enable Object Lock” can never be switched off again.',
     },
     {
       heading: 'Names',
@@ -25,7 +25,7 @@ export const creatingBucket: DocsPageText = {
       tips: [
         '3 to 63 characters: lower-case letters, digits and hyphens.',
         'Dots are allowed, but break HTTPS with many programs. Leave them out.',
-        'No secrets: names turn up in logs and links.',
+        'No secrets: names turn up in logs and addresses.',
       ],
     },
   ],

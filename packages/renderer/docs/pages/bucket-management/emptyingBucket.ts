@@ -17,10 +17,10 @@ export const emptyingBucket: DocsPageText = {
     {
       heading: 'What Goes With It',
       content:
-        'All old versions and delete markers go, too, and the parts of uploads that never ended. No undelete brings them back.',
+        'All old versions and delete markers go, too, and the parts of large files that have never arrived whole. Nothing brings them back.',
       tips: [
         'You can close the dialog: it goes on, and tells you when it is done.',
-        'Deleting is free, but objects in archive classes that are younger than their minimum term are billed to its end.',
+        'This is free, but objects in archive classes that are younger than their minimum term are charged to its end.',
       ],
     },
   ],

@@ -7,7 +7,7 @@ export const viewingDistributions: DocsPageText = {
     {
       heading: 'Overview',
       content:
-        'CloudFront keeps copies of your files near those who read them. A distribution is one such address with its rules. Distributions belong to the account, and to no Region.',
+        'CloudFront is the CDN of AWS: it keeps copies of your files near those who read them. A distribution is one such address with its rules. Distributions belong to the account, and to no Region.',
     },
     {
       heading: 'Opening the View',

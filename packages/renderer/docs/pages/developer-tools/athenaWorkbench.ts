@@ -14,7 +14,7 @@ export const athenaWorkbench: DocsPageText = {
       content:
         'Choose “Athena query” in the menu “More”. Type the query, press “Run query” and read in the review what it may cost. Results stay in a bucket of yours, where they are billed as files.',
       tips: [
-        'Name the columns that you need instead of *, and a partition in WHERE. That often saves nine tenths.',
+        'Name the columns that you need instead of *, and a partition in WHERE. Athena then reads less.',
       ],
     },
     {

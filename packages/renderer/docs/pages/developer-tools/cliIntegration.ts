@@ -14,7 +14,7 @@ export const cliIntegration: DocsPageText = {
       content: 'You need not know the commands.',
       steps: [
         'Choose an “Operation Template”.',
-        'Fill in the fields. The command below changes with them.',
+        'Fill in the fields. The command under “Command Preview” changes with them.',
         'Press “Run Command”, and go through the review.',
       ],
       tips: ['“Copy Command” takes it along to your own terminal.'],
@@ -22,12 +22,13 @@ export const cliIntegration: DocsPageText = {
     {
       heading: 'Commands of Your Own',
       content:
-        'Type them under “Custom Command”. Corvane says what each command would do, and runs none before you agree. Only aws commands run here, and no others of your system.',
+        'Choose “Custom Command”, and type under “Command Preview”. Corvane says what each command would do, and runs none before you agree. Only aws commands run here, and no others of your system.',
       tips: ['Add --dryrun to copies and deletions, and see what they would do.'],
     },
     {
       heading: 'History',
-      content: 'What you have run stands above, with its output. “Clear History” forgets it.',
+      content:
+        'What you have run stands under “Terminal Output”, with what it has printed. “Clear History” forgets it.',
     },
   ],
   relatedPages: ['code-generation', 'code-execution'],

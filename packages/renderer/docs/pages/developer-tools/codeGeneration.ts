@@ -14,8 +14,8 @@ export const codeGeneration: DocsPageText = {
       content: 'You find it for a file, for a folder and for a bucket.',
       steps: [
         'Open the menu of a file, or “More”, and choose “Generate code”.',
-        'Choose the “Language”.',
-        'Choose the “Operation”.',
+        'Choose the language in the first list.',
+        'Choose what the code is to do in the last one.',
         'Press “Copy Code”.',
       ],
       tips: ['“Setup” says what has to be installed first.'],

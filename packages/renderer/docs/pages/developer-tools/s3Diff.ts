@@ -6,8 +6,7 @@ export const s3Diff: DocsPageText = {
   sections: [
     {
       heading: 'Overview',
-      content:
-        'What is different between two texts, or between two buckets? Find the answer here before you copy or delete.',
+      content: 'It shows how two texts or two buckets differ, before you copy or delete.',
     },
     {
       heading: 'Using the Diff Tool',

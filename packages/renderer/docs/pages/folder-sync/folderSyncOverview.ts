@@ -26,7 +26,7 @@ export const folderSyncOverview: DocsPageText = {
       heading: "Getting Others' Changes",
       content: 'They come when you press “Pull”, or by themselves with “Scheduled S3 → local pull”.',
       tips: [
-        'Each check lists the folder in the bucket, and that is billed. Every 15 minutes is often enough.',
+        'Each check lists the folder in the bucket, and that is billed. The rarer the checks, the less you pay.',
       ],
     },
     {
@@ -47,7 +47,7 @@ export const folderSyncOverview: DocsPageText = {
     {
       heading: 'If It Has Stopped',
       content:
-        'The card says why. Mostly you are in another account, the session has ended, or the folder is gone, as with an unplugged disk.',
+        'Sync stopped? The card says why. Mostly you are in another account, the session has ended, or the folder is gone, as with an unplugged disk.',
       tips: [
         'An empty folder in place of a missing disk is noticed, and nothing is deleted.',
         '“Exclude Patterns (one per line)” keeps out what is only for this computer.',

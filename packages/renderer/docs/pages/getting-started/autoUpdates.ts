@@ -16,7 +16,7 @@ export const autoUpdates: DocsPageText = {
     },
     {
       heading: 'Installing an Update',
-      content: 'Uploads and downloads that run are paused for the restart, and go on after it.',
+      content: 'Transfers that run are paused for the restart, and go on after it.',
       steps: [
         'Wait for the notice “Update ready to install”.',
         'Save what you have open in an editor.',

@@ -7,22 +7,22 @@ export const introduction: DocsPageText = {
     {
       heading: 'What Corvane Is',
       content:
-        'A window on your storage at Amazon S3, or on a server of your own that speaks the same language. Your files stay where they are: Corvane shows them, moves them and changes settings with your own rights. There is no service of its makers in between.',
+        'A window on your storage at Amazon S3, or on a server of your own that understands the same requests. Corvane shows your files where they lie, and does there what your own rights allow. There is no service of its makers in between.',
     },
     {
       heading: 'What You Can Do',
       content: 'Start with the list of buckets on the left. The rest is there when you need it:',
       tips: [
-        'Browse, preview, rename, share and delete files.',
-        'Upload and download whole folders. What was cut off goes on where it stopped.',
+        'Look at your files, tidy them up, and give them to others.',
+        'Transfer whole folders in both directions. What was cut off goes on where it stopped.',
         'Keep a folder of this computer and one in a bucket the same.',
         'Open a file in your own programs, and have each save go back.',
         'Use a bucket as a folder of this computer.',
         'Bring back what a bucket was like yesterday, if it keeps versions.',
-        'Copy between accounts that know nothing of each other.',
+        'Transfer between accounts that know nothing of each other.',
         'See what you pay for without using it.',
         'Find public files, and secrets in texts.',
-        'Put a site on the web, with CloudFront before it.',
+        'Put a site on the web, with CloudFront in front of it.',
         'Run a function of yours on each new file.',
       ],
     },

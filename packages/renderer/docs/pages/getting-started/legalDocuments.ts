@@ -7,7 +7,7 @@ export const legalDocuments: DocsPageText = {
     {
       heading: 'What Is There',
       content:
-        'Three texts: the terms, what happens to your data, and the licence. They came with this version of Corvane, so you can read them without a network.',
+        'Three texts: the terms, what happens to your data, and the license. They came with this version of Corvane, so you can read them without a network.',
     },
     {
       heading: 'Reading Them',

@@ -7,7 +7,7 @@ export const support: DocsPageText = {
     {
       heading: 'Writing to Us',
       content:
-        'Press your initials at the top right and choose “Contact support”. A click on the address there opens your mail program. Say what you did, what you expected and what came.',
+        'Press your initials at the top right and choose “Contact support”. A click on the address there opens your email program. Say what you did, what you expected and what came.',
     },
     {
       heading: 'Diagnostics',
@@ -15,14 +15,14 @@ export const support: DocsPageText = {
       steps: [
         'Open “Contact support”.',
         'Press “Preview diagnostics”.',
-        'Press “Copy diagnostics”, and paste it into your mail.',
+        'Press “Copy diagnostics”, and paste it into your email.',
       ],
       tips: ['Keys, account numbers and paths are taken out. Names of buckets and files can be in it.'],
     },
     {
       heading: 'After a Crash',
       content:
-        'The window says what has gone wrong, and offers a mail with it. “Try Again” is enough most of the time. Uploads and downloads run outside the window and are not touched.',
+        'The window says what has gone wrong, and offers an email with it. “Try Again” is enough most of the time. Uploads and downloads run outside the window and are not touched.',
       tips: ['If it happens again at the same place, that place is what we need to know.'],
     },
     {

@@ -7,7 +7,7 @@ export const bulkObjectActions: DocsPageText = {
     {
       heading: 'Selecting Objects',
       content:
-        'Tick the boxes, or press Ctrl+A (Cmd+A on a Mac) for all that is loaded. Escape clears the selection. What can be done then stands below the list.',
+        'Tick the boxes, or press Ctrl+A (Cmd+A on a Mac) for all that is loaded. Escape clears the selection. The buttons for them stand below the list.',
       tips: [
         'Select all takes what is loaded, not what S3 has not listed yet.',
         'Objects that your filter hides stay selected, and the bar says how many.',

@@ -7,7 +7,7 @@ export const deletingObjects: DocsPageText = {
     {
       heading: 'Single Object Deletion',
       content:
-        'Point at a row, press the bin and read the question: it says whether there is a way back. In a bucket that keeps versions S3 only hides the file, and “View versions” or Time Travel brings it back. In all others it is gone at once, and nobody can undelete it.',
+        'Point at a row, press the bin and read the question: it says whether there is a way back. In a bucket that keeps versions S3 only hides the file, and Time Travel brings it back. In all others it is gone at once, and nobody can undelete it.',
     },
     {
       heading: 'Batch Deletion',

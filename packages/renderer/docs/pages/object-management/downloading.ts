@@ -12,7 +12,7 @@ export const downloading: DocsPageText = {
     {
       heading: 'What It Costs',
       content:
-        'AWS bills data that leaves it for the internet, after a free amount each month. Files in the cheaper classes cost extra for each gigabyte that you read. Corvane says so before each download.',
+        'AWS bills data that leaves it for the internet, beyond a free allowance each month. Files in the cheaper classes cost extra for each gigabyte that you read. Corvane says so before each download.',
     },
     {
       heading: 'Archived Files',

@@ -7,12 +7,12 @@ export const splitPaneInspector: DocsPageText = {
     {
       heading: 'Object Panel',
       content:
-        'Press Ctrl+\\ (Cmd+\\ on a Mac) and click a file: its size, type, metadata, tags, encryption and lock stand beside the list. “Presign 15m” copies a link that works for a quarter of an hour.',
+        'Press Ctrl+\\ (Cmd+\\ on a Mac) and click a file: its addresses, size, type, metadata, tags, encryption and lock stand beside the list. “Presign 15m” copies a link that works for a quarter of an hour.',
     },
     {
       heading: 'Permissions Panel',
       content:
-        'Below are the four things that decide who gets in: ACL, policy, public access and CORS. Changes are made in place. When they disagree, the stricter one wins.',
+        'Below are the ACL, the policy, the public access settings and the CORS rules of the bucket. You can change them there. Where they disagree, a Deny in the policy and the public access settings win.',
     },
     {
       heading: 'Policy Editor Workspace',

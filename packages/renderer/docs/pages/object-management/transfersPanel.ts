@@ -7,7 +7,7 @@ export const transfersPanel: DocsPageText = {
     {
       heading: 'What Is in It',
       content:
-        'All that moves data, of this and earlier days: uploads, downloads, copies between buckets, moved folders, restores from an archive. The button “Transfers” in the top bar counts what is active.',
+        'All that moves data, of this and earlier days: uploads, downloads, copies between buckets, moved folders, restores from an archive. Press the three dots in the top bar and choose “Transfers”. While something runs, a button of its own in the top bar counts it.',
     },
     {
       heading: 'Pausing and Going On',
@@ -21,7 +21,7 @@ export const transfersPanel: DocsPageText = {
     {
       heading: 'When Something Failed',
       content:
-        'The row says why. After “AccessDenied” or “403”, ask for the permission first: retrying alone does not help. “Retry failed objects” leaves out what has arrived.',
+        'The row says why a transfer is stuck. After “AccessDenied” or “403”, ask for the permission first: retrying alone does not help. “Retry failed objects” leaves out what has arrived.',
     },
   ],
   relatedPages: ['upload-progress', 'crash-proof-transfers'],

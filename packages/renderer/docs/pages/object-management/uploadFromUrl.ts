@@ -22,7 +22,7 @@ export const uploadFromUrl: DocsPageText = {
     {
       heading: 'Limits',
       content:
-        "Pages that open a viewer instead of the file give you the viewer's page. A look at the size in “Transfers” tells.",
+        "Pages that open a viewer instead of the file give you the viewer's page. You notice that by the size in “Transfers”.",
     },
   ],
   relatedPages: ['uploading', 'transfers-panel'],

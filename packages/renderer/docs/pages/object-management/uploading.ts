@@ -7,7 +7,7 @@ export const uploading: DocsPageText = {
     {
       heading: 'Upload Methods',
       content:
-        'Drop files on the list, or press “Upload”. They go into the folder that you see. Uploading is free but for the requests: one for a small file, one for each part of a large one.',
+        'Drop files on the list, or press “Upload”. They go into the folder that you see. Uploading costs only the requests: one for a small file, one for each part of a large one.',
     },
     {
       heading: 'Folder Uploads',

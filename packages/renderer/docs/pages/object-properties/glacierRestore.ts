@@ -22,7 +22,7 @@ export const glacierRestore: DocsPageText = {
     {
       heading: 'Bulk Restore',
       content:
-        'Tick the files and press “Restore” above the list. Each is a request and billed by its size, so add up the gigabytes first.',
+        'Tick the files and press “Restore” below the list. Each is a request and billed by its size, so add up the gigabytes first.',
       tips: ['Files that are being restored already are left alone.'],
     },
     {

@@ -25,7 +25,7 @@ export const objectMetadata: DocsPageText = {
       content: 'In a bucket with versions, the old file stays and is billed.',
       tips: [
         'Archived files must be restored first.',
-        'For many files at once, use “Metadata & lock” above the list.',
+        'For many files at once, use “Metadata & lock” below the list of objects.',
       ],
     },
   ],

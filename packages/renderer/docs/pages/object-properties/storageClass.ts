@@ -7,7 +7,7 @@ export const storageClass: DocsPageText = {
     {
       heading: 'Overview',
       content:
-        'Each file has a class of its own. The cheaper the storage, the dearer the reading, and the longer the least time that you pay for.',
+        'Each file has a class of its own. The cheaper the storage, the more expensive the reading, and the longer the least time that you pay for.',
     },
     {
       heading: 'Which Class',

@@ -38,8 +38,8 @@ export const browsePerformance: DocsPageText = {
       heading: 'Gallery View',
       content: 'Each picture is a download of the whole file.',
       tips: [
-        'Pictures of more than 5 MB wait for a click, and those of more than 10 MB are not shown.',
-        'So do those in classes that bill reading.',
+        'Pictures of more than 5 MB, and those in classes that bill reading, wait for a click.',
+        'Pictures of more than 10 MB are not shown.',
         'After 50 MB in one folder it stops and asks.',
         'Archived pictures have to be restored first.',
       ],

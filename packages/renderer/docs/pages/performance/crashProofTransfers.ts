@@ -17,7 +17,7 @@ export const crashProofTransfers: DocsPageText = {
     {
       heading: 'What Is Sent Again',
       content:
-        'Only the parts that are missing. If the file has changed in the meantime, on your disk or in the bucket, it begins anew, as half of the old and half of the new would be worse than nothing.',
+        'Only the parts that are missing. If the file has changed in the meantime, on your disk or in the bucket, it begins anew, so that no file is half old and half new.',
     },
     {
       heading: 'How You Know That It Is Right',

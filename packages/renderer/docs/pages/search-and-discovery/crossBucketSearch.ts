@@ -14,7 +14,7 @@ export const crossBucketSearch: DocsPageText = {
       content: 'It stands in Operate, on the overview.',
       steps: [
         'Open Operate and find “Search all accounts”.',
-        'Tick the profiles to search.',
+        'Clear the profiles that need not be searched.',
         'Type at least two characters of the name.',
         'Press “Search”, and read how many requests it may take.',
         'Click the right file. Its folder opens.',

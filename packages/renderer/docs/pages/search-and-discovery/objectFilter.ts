@@ -12,12 +12,12 @@ export const objectFilter: DocsPageText = {
     {
       heading: 'Fields',
       content:
-        '“name” is what you see in the list, “key” the whole path. “size” and “modified” take amounts and times, “type” is file or folder, and “class” is the storage class.',
+        '“name” is what you see in the list, “key” the whole path. “size” and “modified” take sizes and times, “type” is file or folder, and “class” is the storage class.',
     },
     {
       heading: 'Operators and Logic',
       content:
-        'A colon means that the text has it, and takes * for anything. Amounts take =, !=, <, >, <= and >=. Join conditions with AND, OR and NOT, and group them with brackets.',
+        'A colon means that the text has it, and takes * for anything. Sizes and times take =, !=, <, >, <= and >=. Join conditions with AND, OR and NOT, and group them with brackets.',
     },
     {
       heading: 'Values and Units',

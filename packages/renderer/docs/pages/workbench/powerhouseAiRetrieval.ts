@@ -27,7 +27,7 @@ export const powerhouseAiRetrieval: DocsPageText = {
         'Press “Search”.',
       ],
       tips: [
-        'Another model than that of the index finds anything but the right thing.',
+        'With another model than that of the index, the results are wrong.',
         'The number beside a hit is a distance: smaller is nearer.',
         'A filter narrows it down, such as to one year.',
         'Each question is billed twice: by the model and by S3 Vectors.',

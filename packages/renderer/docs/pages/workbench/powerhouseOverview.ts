@@ -32,7 +32,7 @@ export const powerhouseOverview: DocsPageText = {
       ],
     },
     {
-      heading: 'Changes Are Never a Surprise',
+      heading: 'Before Something Changes',
       content:
         'What costs money or changes something is shown before, and confirmed by you. An account can be made read-only, and then all of this is refused. What was done stands in the audit log.',
     },

@@ -19,7 +19,7 @@ export const powerhousePublish: DocsPageText = {
         'Press “Preview changes”.',
         'Read what is new, changed and deleted.',
         'Press “Deploy”.',
-        'Open the site, and look.',
+        'Open the site in your browser after a minute or two, and look.',
       ],
       tips: [
         'Pages come after the pictures and styles that they need, so no visitor meets half a site.',

@@ -6,8 +6,7 @@ export const powerhouseSpeed: DocsPageText = {
   sections: [
     {
       heading: 'Large-Bucket Performance',
-      content:
-        'S3 lists 1,000 names at a time, and that is what makes large buckets slow. A local index answers at once.',
+      content: 'Is a large bucket too slow? S3 lists 1,000 names at a time. A local index answers at once.',
       tips: [
         'It needs S3 Inventory, and the first report takes up to two days.',
         'It is as old as its report. “Live S3” in the line below the list means that you see the bucket itself.',
@@ -28,17 +27,17 @@ export const powerhouseSpeed: DocsPageText = {
     {
       heading: 'Transfer Engine',
       content:
-        'Transfers go in several parts at once, and fill most lines. “Speed limit” leaves room for others.',
+        'Transfers go in several parts at once, and can take all of your line. “Speed limit” leaves room for others.',
       tips: [
         'The limit counts for each stream of an upload.',
         'It does not hold for ordinary downloads.',
-        'To a Region far away, “Transfer Acceleration” can be faster. It costs extra.',
+        'Corvane itself does not use “Transfer Acceleration”. It can switch it on for other programs.',
       ],
     },
     {
       heading: 'Without the Mouse',
       content:
-        'The command palette reaches every tool, bucket and recent file. Two keys and three letters are mostly enough.',
+        'The command palette reaches every tool, bucket and recent file. Press Cmd+K or Ctrl+K, and type a part of the name.',
     },
   ],
   relatedPages: ['inventory-config', 'folder-sync-overview', 'multipart-management', 'keyboard-shortcuts'],

@@ -7,7 +7,7 @@ export const powerhouseTroubleshooting: DocsPageText = {
     {
       heading: 'Something Is Missing',
       content:
-        'Look at the Region first: tables, vectors, functions and queries belong to one. Then look at the account, by the name at the top right. An empty list with a refusal beside it is not empty, you may only not see it.',
+        'Look at the Region first: tables, vectors, functions and queries belong to one. Then look at the account, by the name at the top right. A list with a refusal beside it need not be empty: you may only not see what is in it.',
     },
     {
       heading: 'What the Errors Mean',
@@ -20,7 +20,7 @@ export const powerhouseTroubleshooting: DocsPageText = {
         'Some tools make several things at AWS, one after the other. If one of them fails, the message names what is there already. Pressing the same button again goes on from there, or tells you what to remove.',
     },
     {
-      heading: 'What Helps Mostly',
+      heading: 'What Helps Most Often',
       content: 'In this order:',
       steps: [
         'Refresh the panel.',

@@ -19,12 +19,11 @@ export const workspaceModes: DocsPageText = {
     },
     {
       heading: 'Browse',
-      content:
-        'Your files. You will spend most of your time here, and most tools for a file or bucket begin here.',
+      content: 'Your buckets and files. Most tools for one of them begin here.',
     },
     {
       heading: 'Operate',
-      content: 'Safety, costs and what runs by itself. Look in once a week.',
+      content: 'Safety, costs and what runs by itself.',
     },
     {
       heading: 'Build',

@@ -40,25 +40,27 @@ const audit = entriesAt(
   {
     scope: 'bucket',
     path: ['Browse', 'More', 'Bucket', 'AWS audit evidence'],
-    docs: { pageId: 'aws-audit-evidence' },
   },
   [
     {
       id: 'security-audit-trail',
       title: 'CloudTrail events',
       target: { kind: 'bucket', tool: 'aws-audit', tab: 'trail' },
+      docs: { pageId: 'aws-audit-evidence', section: 'CloudTrail Events' },
       keywords: 'who changed log history activity',
     },
     {
       id: 'security-audit-analyzer',
       title: 'Access Analyzer findings',
       target: { kind: 'bucket', tool: 'aws-audit', tab: 'analyzer' },
+      docs: { pageId: 'aws-audit-evidence', section: 'Access From Outside' },
       keywords: 'external public sharing exposure',
     },
     {
       id: 'security-audit-organization',
       title: 'Organization & Storage Lens evidence',
       target: { kind: 'bucket', tool: 'aws-audit', tab: 'organization' },
+      docs: { pageId: 'aws-audit-evidence', section: 'Organization & Storage Lens' },
       keywords: 'accounts compliance',
     },
   ],
