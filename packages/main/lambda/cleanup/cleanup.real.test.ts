@@ -126,6 +126,7 @@ test('what a bucket still fills or nobody needs any more is named', async () => 
   const { success, manualCleanup } = await clean();
   expect(success).toBe(true);
   expect(manualCleanup.map(({ type, identifier }) => [type, identifier])).toEqual([
+    ['role', 'arn:aws:iam::123456789012:role/resize-role'],
     ['rule', 'arn:aws:events:us-east-1:123456789012:rule/corvane-resize-s3'],
     ['notification', `s3://photos → ${QueueArn}`],
     ['queue', QueueArn],

@@ -8,7 +8,7 @@ import { removeFunctionRoutes, triggerName } from '../triggers/removeTrigger.ts'
 import { CleanupSteps } from './cleanupSteps.ts';
 import { decideRole } from './decideRole.ts';
 import { deleteOwnedRole } from './deleteOwnedRole.ts';
-import { findLeftovers } from './findLeftovers.ts';
+import { findLeftovers, findOwnRole } from './findLeftovers.ts';
 
 /**
  * Removes a function: first what starts it, then itself, then its role. Nothing is left that points at something gone, and
@@ -36,6 +36,7 @@ export async function cleanupLambdaWorkflow(aws: HeldAws, asked: CleanupAsked): 
       reason,
     );
   };
+  const keptRole = role ? undefined : await findOwnRole(lambda, functionName);
   const retained = role && (await decideRole({ lambda, iam }, asked, role.name));
 
   const areRoutesGone = await steps.attempt(
@@ -80,7 +81,7 @@ export async function cleanupLambdaWorkflow(aws: HeldAws, asked: CleanupAsked): 
       { mayBeAbsent: true },
     );
   }
-  for (const { cleanup, ...leftover } of await findLeftovers(aws, asked, names))
+  for (const { cleanup, ...leftover } of await findLeftovers(aws, asked, names, keptRole))
     steps.add({ ...leftover, action: `Left in place: ${leftover.type}` }, 'pending', cleanup);
   return steps.result();
 }

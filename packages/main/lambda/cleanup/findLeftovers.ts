@@ -1,4 +1,6 @@
+import type { GetFunctionCommandOutput, Lambda } from '@aws-sdk/client-lambda';
 import type { CleanupAsked } from '@corvane/bridge/lambda/cleanup.ts';
+import { corvaneRoleNamesForFunction } from '@corvane/bridge/lambda/policy/roleOwnership.ts';
 import { readNotifications } from '../../bucket-settings/index.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import type { DeployNames } from '../deploy/deployNames.ts';
@@ -6,10 +8,21 @@ import { ifThere } from '../deploy/ifThere.ts';
 import type { HeldAws } from '../holdAws.ts';
 
 interface Leftover {
-  type: 'rule' | 'queue' | 'notification';
+  type: 'role' | 'rule' | 'queue' | 'notification';
   identifier: string;
   /** What the user can do about it. */
   cleanup: string;
+}
+
+/** The role that Corvane has made for a function. It tells only while the function is there. */
+export async function findOwnRole(lambda: Lambda, functionName: string): Promise<string | undefined> {
+  const { Configuration, Tags } = await lambda
+    .getFunction({ FunctionName: functionName })
+    .catch((): Partial<GetFunctionCommandOutput> => ({}));
+  const arn = Configuration?.Role;
+  const name = arn?.split('/').at(-1) ?? '';
+  const isOwn = corvaneRoleNamesForFunction(functionName).includes(name);
+  return isOwn && Tags?.CorvaneExecutionRole !== 'existing' ? arn : undefined;
 }
 
 /**
@@ -20,6 +33,7 @@ export async function findLeftovers(
   aws: HeldAws,
   { bucketName }: CleanupAsked,
   { rule, bufferQueue, deadLetterQueue }: DeployNames,
+  keptRole: string | undefined,
 ): Promise<Leftover[]> {
   const isUnneeded = 'It has no use without the function. Delete it in AWS unless something else uses it.';
   const look = async (
@@ -51,5 +65,6 @@ export async function findLeftovers(
     look({ type: 'queue', identifier: bufferQueue.arn }, hasQueue(bufferQueue.name)),
     look({ type: 'queue', identifier: deadLetterQueue.arn }, hasQueue(deadLetterQueue.name)),
   ]);
-  return found.flat();
+  const roles: Leftover[] = keptRole ? [{ type: 'role', identifier: keptRole, cleanup: isUnneeded }] : [];
+  return [...roles, ...found.flat()];
 }

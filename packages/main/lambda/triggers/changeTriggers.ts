@@ -2,7 +2,9 @@ import type { Event, LambdaFunctionConfiguration, NotificationConfiguration } fr
 import type { KeyFilter, NotificationConflict } from '@corvane/bridge/lambda/notificationConflicts.ts';
 import type { DirectTrigger } from '@corvane/bridge/lambda/triggers.ts';
 import { editNotifications, isSameNotification } from '../../bucket-settings/index.ts';
+import { extractAwsErrorCode } from '../../errors/awsErrors.ts';
 import { codedError } from '../../errors/codedError.ts';
+import { messageOf } from '../../errors/messageOf.ts';
 import { requireInput } from '../../requests/inputs.ts';
 import type { HeldAws } from '../holdAws.ts';
 import {
@@ -71,9 +73,16 @@ export async function updateTrigger(
       found,
       entries.map((entry) => (entry === before ? after : entry)),
     );
+  }).catch((error) => {
+    if (!isUnvalidated(error)) throw error;
+    const advice = 'If a trigger of this bucket calls a function that is gone, delete that trigger first.';
+    throw codedError(extractAwsErrorCode(error), `${messageOf(error)}. ${advice}`);
   });
   return {};
 }
+
+/** Whether S3 has refused a change because it may not call what one of the notifications names. */
+export const isUnvalidated = (error: unknown) => messageOf(error).includes('Unable to validate');
 
 /** Keeps what others have made of a trigger since the user saw it. */
 export function refuseChanged(found: LambdaFunctionConfiguration, seen: DirectTrigger | undefined): void {

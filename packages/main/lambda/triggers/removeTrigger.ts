@@ -2,9 +2,8 @@ import type { LambdaFunctionConfiguration } from '@aws-sdk/client-s3';
 import type { DirectTrigger } from '@corvane/bridge/lambda/triggers.ts';
 import { editNotifications, readNotifications } from '../../bucket-settings/index.ts';
 import { hasCode } from '../../errors/awsErrors.ts';
-import { messageOf } from '../../errors/messageOf.ts';
 import type { HeldAws } from '../holdAws.ts';
-import { refuseChanged, withFunctions } from './changeTriggers.ts';
+import { isUnvalidated, refuseChanged, withFunctions } from './changeTriggers.ts';
 import { errorText } from './routes/errorText.ts';
 
 type IsEntry = (entry: LambdaFunctionConfiguration) => boolean;
@@ -45,7 +44,7 @@ export async function removeFunctionRoutes(
     await remove(() => false);
     return [];
   } catch (error) {
-    if (!messageOf(error).includes('Unable to validate')) throw error;
+    if (!isUnvalidated(error)) throw error;
     const { LambdaFunctionConfigurations = [] } = await readNotifications(aws.s3(), bucketName);
     const orphans = await findOrphans(
       aws,

@@ -117,6 +117,10 @@ test('triggers of functions that are gone leave with another one, but never thos
     ],
   });
   hide();
+  const change = { ...photos, triggerId: mine, events: created, prefix: 'd/' };
+  expect(await api.lambdaBuilderUpdateS3TriggerConfig(change)).toMatchObject({
+    error: expect.stringContaining('delete that trigger first'),
+  });
   expect(await api.lambdaBuilderRemoveS3Trigger({ ...photos, triggerId: mine })).toEqual({
     success: true,
     removedOrphanTriggerIds: [orphan],

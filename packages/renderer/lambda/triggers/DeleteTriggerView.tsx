@@ -1,6 +1,6 @@
 import { s3EventLabel } from '@corvane/bridge/lambda/s3Events.ts';
 import type { DirectTrigger } from '@corvane/bridge/lambda/triggers.ts';
-import { Button } from '../../ui/index.ts';
+import { Button, InlineNotice } from '../../ui/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { lambdaNameFromArn } from './arnNames.ts';
 import { EventBadges, KeyFacts } from './TriggerFilter.tsx';
@@ -16,7 +16,7 @@ interface Props {
 /** Asks before a bucket stops to call a function. */
 export function DeleteTriggerView({ bucketName, trigger, onBack }: Props) {
   const isReadOnly = useReadOnlyProfileGuard();
-  const { run, isPending } = useTriggerRemoval(bucketName, { onRemoved: onBack });
+  const { run, isPending, problem } = useTriggerRemoval(bucketName, { onRemoved: onBack });
   const name = lambdaNameFromArn(trigger.functionArn);
   return (
     <TriggerView title="Delete Trigger?" isHeld={isPending} onBack={onBack}>
@@ -31,6 +31,7 @@ export function DeleteTriggerView({ bucketName, trigger, onBack }: Props) {
         <EventBadges events={trigger.events.map(s3EventLabel)} />
         <KeyFacts {...trigger} />
       </div>
+      {problem && <InlineNotice variant="danger">{problem}</InlineNotice>}
       {isReadOnly && <ReadOnlyReason what="deleting triggers" />}
       <div className="flex justify-end gap-2">
         <Button variant="outline" disabled={isPending} onClick={onBack}>

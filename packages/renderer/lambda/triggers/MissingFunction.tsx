@@ -1,5 +1,5 @@
 import type { DirectTrigger } from '@corvane/bridge/lambda/triggers.ts';
-import { Button } from '../../ui/index.ts';
+import { Button, InlineNotice } from '../../ui/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { lambdaNameFromArn } from './arnNames.ts';
 import { TriggerView } from './TriggerView.tsx';
@@ -16,7 +16,7 @@ const removed = { title: 'Removed', message: 'Orphaned trigger removed' };
 /** Stands for a function that is gone while its trigger is not. */
 export function MissingFunction({ bucketName, trigger, onBack }: Props) {
   const isReadOnly = useReadOnlyProfileGuard();
-  const { run, isPending } = useTriggerRemoval(bucketName, { onRemoved: onBack, removed });
+  const { run, isPending, problem } = useTriggerRemoval(bucketName, { onRemoved: onBack, removed });
   return (
     <TriggerView title="Function Not Found" isHeld={isPending} onBack={onBack}>
       <p>
@@ -26,6 +26,7 @@ export function MissingFunction({ bucketName, trigger, onBack }: Props) {
       <p className="text-muted">
         You can remove this orphaned trigger to clean up your bucket's notification configuration.
       </p>
+      {problem && <InlineNotice variant="danger">{problem}</InlineNotice>}
       {isReadOnly && <ReadOnlyReason what="deleting triggers" />}
       <div className="flex justify-end gap-2">
         <Button variant="outline" disabled={isPending} onClick={onBack}>

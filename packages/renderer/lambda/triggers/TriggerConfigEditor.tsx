@@ -29,7 +29,7 @@ export function TriggerConfigEditor({ bucketName, trigger, onBack }: Props) {
   const { events: seenEvents, prefix: seenPrefix = '', suffix: seenSuffix = '' } = trigger;
   const [edited, setEdited] = useState({ events: seenEvents, prefix: seenPrefix, suffix: seenSuffix });
   const { events, prefix, suffix } = edited;
-  const { run, isPending, conflict, clearConflict } = useTriggerUpdate(bucketName, trigger, onBack);
+  const { run, isPending, problem, conflict, clearConflict } = useTriggerUpdate(bucketName, trigger, onBack);
   const change = (changes: Partial<typeof edited>) => {
     clearConflict();
     setEdited({ ...edited, ...changes });
@@ -99,6 +99,7 @@ export function TriggerConfigEditor({ bucketName, trigger, onBack }: Props) {
           {conflict}
         </InlineNotice>
       )}
+      {problem && <InlineNotice variant="danger">{problem}</InlineNotice>}
       {isReadOnly && <ReadOnlyReason what="changing triggers" />}
       <div className="flex justify-end gap-2">
         <Button variant="outline" disabled={isPending} onClick={onBack}>

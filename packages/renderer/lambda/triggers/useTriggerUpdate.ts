@@ -29,6 +29,7 @@ export function useTriggerUpdate(bucketName: string, seen: DirectTrigger, onSave
   });
   const saving = useSettingChange(
     async (wanted: Wanted) => {
+      if (!seen.id) throw new Error('Trigger ID missing');
       setConflict('');
       try {
         const isSaved = await replaceSeen({

@@ -14,6 +14,7 @@ import {
   DialogTitle,
   focusSurface,
   InlineNotice,
+  ObstacleButton,
   PageState,
   ToolDialogBody,
   ToolDialogContent,
@@ -22,6 +23,7 @@ import {
   useToast,
 } from '../../ui/index.ts';
 import { confirmDiscardHandler, unsavedHandlerStore } from '../../window/index.ts';
+import { useReadOnlyRefusal } from '../../workbench/index.ts';
 import { buildDeployRequest } from '../deployment/buildDeployRequest.ts';
 import { LambdaDeployStep } from '../deployment/LambdaDeployStep.tsx';
 import { useDeployment } from '../deployment/useDeployment.ts';
@@ -94,6 +96,7 @@ function Header({ bucketName }: { bucketName: string }) {
 
 function Builder({ open, onOpenChange, bucketName, region, template }: Props & { region: string }) {
   const { push } = useToast();
+  const refusal = useReadOnlyRefusal();
   const builder = useLambdaBuilder({ bucketName, region, template });
   const { step, form, change, generated, editedCode } = builder;
   const { hasUnsavedCode, roleName, origin, deployedPackage } = builder;
@@ -225,9 +228,13 @@ function Builder({ open, onOpenChange, bucketName, region, template }: Props & {
           ) : (
             !isDeploying &&
             !deployment.isDone && (
-              <Button disabled={!deployment.mayDeploy} onClick={deployment.deploy}>
+              <ObstacleButton
+                obstacle={refusal?.title}
+                disabled={!refusal && !deployment.mayDeploy}
+                onClick={deployment.deploy}
+              >
                 Deploy to AWS
-              </Button>
+              </ObstacleButton>
             )
           )}
         </ToolDialogFooter>
