@@ -34,16 +34,38 @@ export const auditRequests = {
   >('zavu:audit:export', 'reads'),
 };
 
-/** What an operation is called, as in "Put bucket policy" for "putBucketPolicy". */
+/** What the first part of a channel is about, where its own words do not say it. */
+const areas: Record<string, string> = {
+  cloudFront: 'CloudFront',
+  cloudFrontDoctor: 'S3 site doctor',
+  lambdaBuilder: 'Lambda',
+  mrap: 'Multi-Region Access Point',
+  pii: 'Security scan',
+};
+
+/** Words that are not written in small letters. */
+const spellings: Record<string, string> = {
+  acl: 'ACL',
+  acls: 'ACLs',
+  cors: 'CORS',
+  html: 'HTML',
+  s3: 'S3',
+  url: 'URL',
+};
+
+/** What an operation is called, as in "Put bucket policy" for "putBucketPolicy", or "CloudFront: delete distribution". */
 export function nameOperation(operation: string): string {
   if (operation.includes(' ')) return operation;
-  const words = operation
-    .replace(/^(tier4|zavu):/, '')
-    .replace(/(?<=[a-z\d])(?=[A-Z])/g, ' ')
-    .toLowerCase()
-    .split(/[^\p{L}\p{N}]+/u)
+  const [first = '', ...rest] = operation.replace(/^(mirelo|tier4|zavu):/, '').split(':');
+  const words = wordsOf(first);
+  return [areas[first] ?? words.charAt(0).toUpperCase() + words.slice(1), ...rest.map(wordsOf)].join(': ');
+}
+
+function wordsOf(name: string): string {
+  return name
+    .split(/(?<=[a-z\d])(?=[A-Z])|(?<=[A-Z])(?=[A-Z][a-z])|[^\p{L}\p{N}]+/u)
+    .map((word) => spellings[word.toLowerCase()] ?? word.toLowerCase())
     .join(' ');
-  return words.charAt(0).toUpperCase() + words.slice(1);
 }
 
 /** How a change ended. What is only begun by its request, such as an upload, may still have failed later. */

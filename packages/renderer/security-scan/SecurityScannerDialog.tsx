@@ -83,7 +83,12 @@ export function SecurityScannerDialog({ isOpen, onOpenChange, bucketName, curren
       </DialogBody>
       <FramedDialogFooter>
         {scans.length > 0 && !isRunning && (
-          <Button variant="ghost" className="mr-auto" loading={clear.isPending} onClick={() => clear.run()}>
+          <Button
+            variant="ghost"
+            className="-ml-3 mr-auto"
+            loading={clear.isPending}
+            onClick={() => clear.run()}
+          >
             Clear history
           </Button>
         )}

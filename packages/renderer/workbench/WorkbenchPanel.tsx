@@ -31,7 +31,9 @@ export function WorkbenchPanel({ panel, title, description, actions, children }:
         </div>
         {actions && <div className="flex shrink-0 items-center gap-1">{actions}</div>}
       </header>
-      <div className="mt-3 **:data-[slot=page-state]:min-h-0 **:data-[slot=page-state]:py-4">{children}</div>
+      <div className="mt-3 empty:hidden **:data-[slot=page-state]:min-h-0 **:data-[slot=page-state]:py-4">
+        {children}
+      </div>
     </section>
   );
 }

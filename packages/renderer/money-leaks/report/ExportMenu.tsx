@@ -35,7 +35,7 @@ export function ExportMenu({ report: { scanId }, billed }: Props) {
   return (
     <DropdownMenu>
       <DropdownMenuTrigger asChild>
-        <Button variant="ghost" className="mr-auto" loading={isPending}>
+        <Button variant="ghost" className="-ml-3 mr-auto" loading={isPending}>
           Export
         </Button>
       </DropdownMenuTrigger>

@@ -95,9 +95,9 @@ const look = [
 // Without a column of their own, the buttons cover the row's end while they are shown: softly, and inside its outline.
 const buttonsLook = [
   'relative flex justify-end pr-1',
-  '@max-xl:absolute @max-xl:inset-y-0.5 @max-xl:right-0.5 @max-xl:items-center @max-xl:pr-0.5 @max-xl:pl-2',
+  '@max-2xl:absolute @max-2xl:inset-y-0.5 @max-2xl:right-0.5 @max-2xl:items-center @max-2xl:pr-0.5 @max-2xl:pl-2',
   '[--cover:color-mix(in_srgb,var(--fill)_calc(var(--shown)*100%),transparent)]',
-  '@max-xl:bg-[linear-gradient(to_right,transparent,var(--cover)_0.5rem)]',
+  '@max-2xl:bg-[linear-gradient(to_right,transparent,var(--cover)_0.5rem)]',
 ].join(' ');
 
 // In a list so narrow that they would cover the whole name, only the menu's stays: the Inspector beside has the others.

@@ -9,8 +9,8 @@ export const columnClasses = {
   icon: 'w-5',
   name: 'min-w-0 flex-1 px-2 text-left',
   size: `w-22 ${value} @max-sm:hidden`,
-  lastModified: `w-46 ${value} @max-2xl:hidden`,
-  actions: 'w-36 @max-xl:w-0',
+  lastModified: `w-46 ${value} @max-[38rem]:hidden`,
+  actions: 'w-36 @max-2xl:w-0',
 } as const;
 
 /**

@@ -9,7 +9,7 @@ import { refreshListings } from '../../objects/index.ts';
 import { useChange, useRead } from '../../requests/index.ts';
 import { formatTime } from '../../text/formatDateTime.ts';
 import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
-import { Button, ExactName, InlineNotice, NoticeButton } from '../../ui/index.ts';
+import { Button, ExactName, InlineNotice, NoticeButton, ObstacleButton } from '../../ui/index.ts';
 import { sendWindowEvent, type WorkspaceProps } from '../../window/index.ts';
 import { WorkbenchPanel } from '../../workbench/index.ts';
 
@@ -35,9 +35,14 @@ export function RecentChanges({ hasBucket, onOpenTool }: Props) {
       title="Take back recent changes"
       description={`For ${undoMinutes} minutes, in buckets that keep versions. Nothing is deleted for good, and what somebody else has written since stays.`}
       actions={
-        <Button variant="outline" size="sm" disabled={!hasBucket} onClick={() => onOpenTool('time-travel')}>
+        <ObstacleButton
+          variant="outline"
+          size="sm"
+          obstacle={hasBucket ? undefined : 'Select a bucket first'}
+          onClick={() => onOpenTool('time-travel')}
+        >
           Bring a folder back…
-        </Button>
+        </ObstacleButton>
       }
     >
       <SettingReading reading={reading} what="recent changes" loadingText="Loading the changes">

@@ -66,7 +66,9 @@ function Scans({ bucketName }: { bucketName: string | undefined }) {
         {!schedules ? (
           <StatusBadge variant="neutral">Not known</StatusBadge>
         ) : bucketName === undefined ? (
-          countOr('None', schedules.filter(({ enabled }) => enabled).length, 'bucket')
+          <StatusBadge variant="neutral">
+            {countOr('None', schedules.filter(({ enabled }) => enabled).length, 'bucket')}
+          </StatusBadge>
         ) : schedule?.enabled ? (
           <>
             <StatusBadge variant="success">{nameCadence(schedule.cadenceHours)}</StatusBadge>

@@ -123,13 +123,19 @@ interface FoundProps {
 
 function Found({ text, accounts, results }: FoundProps) {
   const gaps = accounts.flatMap(gapsOf);
+  const hasSearched = accounts.some(({ error }) => !error);
   return (
     <div className="mt-4 grid gap-3" role="status">
-      <p>
-        {results.length === 0 ? 'Nothing' : pluralizeCount(results.length, 'file')} found for “{text}”.
-      </p>
+      {hasSearched && (
+        <p>
+          {results.length === 0 ? 'Nothing' : pluralizeCount(results.length, 'file')} found for “{text}”.
+        </p>
+      )}
       {gaps.length > 0 && (
-        <InlineNotice variant="warning" title="Not everything was searched">
+        <InlineNotice
+          variant="warning"
+          title={hasSearched ? 'Not everything was searched' : 'Nothing was searched'}
+        >
           <ul className="max-h-32 overflow-y-auto">
             {gaps.map((gap) => (
               <li key={gap}>{gap}</li>
@@ -167,7 +173,7 @@ function Hit({ hit }: { hit: AccountSearchHit }) {
   };
   return (
     <TableRow>
-      <TableCell className="max-w-100">
+      <TableCell className="@3xl:max-w-100 max-w-64">
         <button
           type="button"
           title="Show in its folder"
@@ -177,8 +183,12 @@ function Hit({ hit }: { hit: AccountSearchHit }) {
           <KeyName name={key} />
         </button>
       </TableCell>
-      <TableCell>{bucketName}</TableCell>
-      <TableCell>{accountLabel}</TableCell>
+      <TableCell className="max-w-48 truncate" title={bucketName}>
+        {bucketName}
+      </TableCell>
+      <TableCell className="max-w-48 truncate" title={accountLabel}>
+        {accountLabel}
+      </TableCell>
       <TableCell className="text-right tabular-nums">{formatObjectSize(size)}</TableCell>
       <TableCell className="whitespace-nowrap">{lastModified ? formatDateTime(lastModified) : '—'}</TableCell>
     </TableRow>

@@ -139,7 +139,7 @@ export function EnvironmentDialog({ environment, onSaved, onClose }: Props) {
           {environment && (
             <Button
               variant="ghost"
-              className="mr-auto text-danger"
+              className="-ml-3 mr-auto text-danger"
               disabled={isPending}
               onClick={() =>
                 run(async () => {

@@ -29,7 +29,11 @@ export function FindingRow({ finding, isReadOnly }: Props) {
   return (
     <SettingCard
       name={detector}
-      badges={<Badge variant={looks[severity]}>{severity}</Badge>}
+      badges={
+        <Badge variant={looks[severity]} className="capitalize">
+          {severity}
+        </Badge>
+      }
       actions={
         status === 'open' && (
           <>

@@ -4,6 +4,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Bell, Layers, type LucideIcon, Split, SquareFunction, Workflow } from 'lucide-react';
 import { SettingReading } from '../../bucket-settings/index.ts';
 import { Badge, BucketIcon, Button, ItemName, PageState } from '../../ui/index.ts';
+import { sendWindowEvent } from '../../window/index.ts';
 import { functionNameOf, usePipelines } from './usePipelines.ts';
 
 const kinds: Record<PipelineNode['kind'], [icon: LucideIcon, name: string]> = {
@@ -34,8 +35,23 @@ export function PipelineGraph({ bucketName, onTry }: Props) {
           <PageState
             variant="empty"
             icon={<Workflow />}
-            title="Nobody hears of this bucket"
-            description="Add a notification in the bucket's settings, or begin with one of the templates below."
+            title="No notifications yet"
+            description="Let a function, queue or topic know of new objects, or begin with one of the templates below."
+            action={
+              <Button
+                variant="outline"
+                size="sm"
+                onClick={() =>
+                  sendWindowEvent('mirelo:sidebar-action', {
+                    action: 'bucket-settings',
+                    bucket: bucketName,
+                    tab: 'notifications',
+                  })
+                }
+              >
+                Add a notification…
+              </Button>
+            }
           />
         ) : (
           <Receivers {...graph} onTry={onTry} />

@@ -38,7 +38,7 @@ function PipelinesOf({ bucketName }: { bucketName: string }) {
       <WorkbenchPanel
         panel="pipeline-view"
         title="Pipeline graph"
-        description="Who hears of what happens in this bucket."
+        description="Who is told of what happens in this bucket."
       >
         <PipelineGraph bucketName={bucketName} onTry={tryOut} />
       </WorkbenchPanel>
