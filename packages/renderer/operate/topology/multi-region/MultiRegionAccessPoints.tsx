@@ -12,7 +12,7 @@ import {
   useSettingChange,
 } from '../../../bucket-settings/index.ts';
 import { useChange, useRead } from '../../../requests/index.ts';
-import { Badge, Button, CopyButton, Textarea, TextField } from '../../../ui/index.ts';
+import { Badge, Button, CopyButton, Field, Textarea, TextField } from '../../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../../workbench/index.ts';
 import { TypedName } from '../TypedName.tsx';
 import { Routes } from './Routes.tsx';
@@ -102,18 +102,21 @@ function NewPoint({ onClose }: { onClose: () => void }) {
       onCancel={onClose}
     >
       <TextField label="Name" fault={faults.name} value={name} onChange={setName} />
-      <div className="grid gap-1.5">
-        <Textarea
-          aria-label="Buckets"
-          rows={3}
-          placeholder={'photos-europe\nphotos-america'}
-          value={text}
-          onChange={({ target }) => setText(target.value)}
-        />
-        <p className={faults.buckets ? 'text-danger text-xs' : 'text-muted text-xs'}>
-          {faults.buckets ?? 'A bucket on each line, each in another Region. They cannot be changed later.'}
-        </p>
-      </div>
+      <Field
+        label="Buckets"
+        fault={faults.buckets}
+        hint="A bucket on each line, each in another Region. They cannot be changed later."
+      >
+        {(attributes) => (
+          <Textarea
+            {...attributes}
+            rows={3}
+            placeholder={'photos-europe\nphotos-america'}
+            value={text}
+            onChange={({ target }) => setText(target.value)}
+          />
+        )}
+      </Field>
     </SettingForm>
   );
 }
