@@ -38,6 +38,12 @@ const sources = globSync('packages/{renderer,bridge}/**/*.{ts,tsx}', {
   .replaceAll('&amp;', '&')
   .replace(/\s+/g, ' ');
 
+test('every panel to which the catalogue leads is there', () => {
+  const panels = featureCatalog.flatMap(({ target }) => (target.kind === 'workspace' && target.panel) || []);
+  expect(panels).not.toEqual([]);
+  expect(panels.filter((panel) => !sources.includes(`panel="${panel}"`))).toEqual([]);
+});
+
 test('the pages name what stands in the window, as it stands there', () => {
   const quoted = docsPages.flatMap(({ id, sections }) =>
     sections.flatMap(({ content, steps = [], tips = [] }) =>

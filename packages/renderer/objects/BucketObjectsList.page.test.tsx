@@ -509,7 +509,7 @@ test('a list that cannot be refreshed stays while that may pass, and goes with t
   await expect.poll(rows).toHaveLength(5);
 });
 
-test('a requested tool runs once, and one that is still to be built says so', async () => {
+test('a requested tool runs once, and says what it lacks', async () => {
   const onToolOpened = vi.fn();
   const request = (tool: string, nonce: number) => ({ requestedTool: { tool, nonce }, onToolOpened });
   const client = createClient();

@@ -11,8 +11,6 @@ export interface BuildTabProps
 /** A tab of the Build workspace, as a file named `*.buildTab.ts` exports it. */
 export interface BuildTab {
   section: BuildSection;
-  /** The panels that it has, by the catalogue's names. What the catalogue names beside them is still to be built. */
-  panels: readonly string[];
   /** Loaded when it is first shown. */
   component: ComponentType<BuildTabProps>;
 }

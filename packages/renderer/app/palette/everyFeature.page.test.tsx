@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { buildTabs } from '../../buildTabs.ts';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, inWindow, review } from '../../testing/index.ts';
 import { tools } from '../../tools.ts';
@@ -92,15 +91,6 @@ function goBack(name: string) {
   localeStore.getState().setLocale(chooses('set-locale ja') ? 'en' : 'ja');
   requestThemeChange(chooses('set-theme dark') ? 'light' : 'dark');
 }
-
-test('Build has every panel to which the catalogue leads', () => {
-  const panels = featureCatalog.flatMap(({ target }) =>
-    target.kind === 'workspace' && target.mode === 'build' && target.panel ? [target] : [],
-  );
-  const hasPanel = ({ section, panel }: (typeof panels)[number]) =>
-    buildTabs.some((tab) => tab.section === section && tab.panels.includes(panel!));
-  expect(panels.filter((target) => !hasPanel(target))).toEqual([]);
-});
 
 /** By kind, and some at a time: each is opened and closed again, which takes a busy machine seconds. */
 const groups = Map.groupBy(features, ([name], index) => `${name.split(' ')[0]} ${Math.floor(index / 20)}`);

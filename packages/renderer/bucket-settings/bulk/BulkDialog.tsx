@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { formatCount } from '../../text/formatNumbers.ts';
+import { goesOnNote } from '../../text/goesOnNote.ts';
 import {
   Button,
   Dialog,
@@ -66,7 +67,7 @@ function BulkProgress({ done, total, onClose }: { done: number; total: number; o
         <p role="status" className="font-medium tabular-nums">
           {formatCount(done)} of {formatCount(total)} objects
         </p>
-        <p className="text-muted">This goes on when you close the dialog. You are told when it is done.</p>
+        <p className="text-muted">{goesOnNote}</p>
       </DialogBody>
       <FramedDialogFooter>
         <Button variant="outline" autoFocus onClick={onClose}>

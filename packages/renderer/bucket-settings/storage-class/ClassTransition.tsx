@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
+import { goesOnNote } from '../../text/goesOnNote.ts';
 import { Button, ChoiceField, ExactName, InlineNotice, Progress } from '../../ui/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import type { SettingTabProps } from '../dialogs/TabbedDialog.tsx';
@@ -100,7 +101,7 @@ function Running({ progress }: { progress?: { done: number; total: number } | un
           ? `${formatCount(progress.done)} of ${pluralizeCount(progress.total, 'object')}`
           : 'Listing the bucket…'}
       </p>
-      <p className="text-muted">This goes on when you close the dialog. You are told when it is done.</p>
+      <p className="text-muted">{goesOnNote}</p>
     </div>
   );
 }

@@ -4,13 +4,5 @@ import type { BuildTab } from '../../window/index.ts';
 /** Tables: those of table buckets, and those over the files of a folder. */
 export const lakehouse: BuildTab = {
   section: 'lakehouse',
-  panels: [
-    'table-buckets',
-    'iceberg-maintenance',
-    'table-time-travel',
-    'make-queryable',
-    'catalog-hygiene',
-    'query-health',
-  ],
   component: lazy(async () => ({ default: (await import('./LakehouseTab.tsx')).LakehouseTab })),
 };

@@ -7,6 +7,7 @@ import { ReviewDeclined, useRunCount } from '../../requests/index.ts';
 import { formatDateTime } from '../../text/formatDateTime.ts';
 import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
 import { formatObjectSize } from '../../text/formatObjectSize.ts';
+import { goesOnNote } from '../../text/goesOnNote.ts';
 import { askToConfirm, Button, ExactName, InlineNotice, Progress, Section } from '../../ui/index.ts';
 import { indexingOf, type PrivateIndex, usePrivateIndexChanges } from './usePrivateIndex.ts';
 
@@ -131,9 +132,7 @@ function IndexingProgress({ done, total }: { done: number; total: number }) {
       <p role="status" className="tabular-nums">
         {formatCount(done)} of {pluralizeCount(total, 'file')}
       </p>
-      <p className="text-muted text-xs">
-        This goes on when you close the dialog. You are told when it is done.
-      </p>
+      <p className="text-muted text-xs">{goesOnNote}</p>
     </div>
   );
 }

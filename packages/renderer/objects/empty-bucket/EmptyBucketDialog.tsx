@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useConnectionKey } from '../../connections/index.ts';
+import { goesOnNote } from '../../text/goesOnNote.ts';
 import { ConfirmDialog, InlineNotice, Progress } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
@@ -53,13 +54,7 @@ export function EmptyBucketDialog({
         if (emptying?.state === 'failed') forgetEmptying(place, emptying);
       }}
       title={isRunning ? `Emptying "${bucketName}"` : `Empty "${bucketName}"?`}
-      description={
-        isRunning ? (
-          'This goes on when you close the dialog. You are told when it is done.'
-        ) : (
-          <EmptyingConsequences {...contents} />
-        )
-      }
+      description={isRunning ? goesOnNote : <EmptyingConsequences {...contents} />}
       confirmLabel="Empty"
       confirmAriaLabel="Empty bucket"
       pendingLabel="Emptying..."

@@ -4,14 +4,5 @@ import type { BuildTab } from '../../window/index.ts';
 /** What finds texts and pictures by what they are about. */
 export const retrieval: BuildTab = {
   section: 'retrieval',
-  panels: [
-    'vector-browser',
-    'similarity-query',
-    'vector-inspector',
-    'vector-transfer',
-    'vector-cost',
-    'prefix-knowledge-base',
-    'ingestion-monitor',
-  ],
   component: lazy(async () => ({ default: (await import('./RetrievalTab.tsx')).RetrievalTab })),
 };

@@ -3,7 +3,6 @@ import { Zap } from 'lucide-react';
 import { useState } from 'react';
 import {
   AddButton,
-  CardButton,
   SettingCard,
   SettingForm,
   SettingList,
@@ -14,7 +13,7 @@ import {
 import { useChange, useRead } from '../../../requests/index.ts';
 import { Badge, Button, TextField } from '../../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../../workbench/index.ts';
-import { TypedName } from '../TypedName.tsx';
+import { DeleteByName } from '../DeleteByName.tsx';
 
 const bucketsKey = ['directoryBuckets'];
 
@@ -141,7 +140,6 @@ interface CardProps extends Props {
 function BucketCard({ region: listed, bucket, isReadOnly, onBrowse }: CardProps) {
   const { name = '', zoneId, bucketRegion, session } = bucket;
   const region = bucketRegion || listed;
-  const [isAsking, setAsking] = useState(false);
   const touches = () => [bucketsKey];
   const probe = useChange({
     request: () => api.probeDirectoryBucketSession({ name, region }),
@@ -188,29 +186,18 @@ function BucketCard({ region: listed, bucket, isReadOnly, onBrowse }: CardProps)
           <Button variant="outline" size="sm" onClick={() => onBrowse(name)}>
             Browse
           </Button>
-          <CardButton
-            label={`Delete ${name}`}
-            disabled={isReadOnly || removing.isPending}
-            onClick={() => setAsking(true)}
+          <DeleteByName
+            name={name}
+            title="Delete the directory bucket?"
+            description="Only an empty one can be deleted. Its name is free for others then."
+            confirmLabel="Delete the bucket"
+            isReadOnly={isReadOnly}
+            removing={removing}
           />
         </>
       }
     >
       {session?.error && <span className="text-warning">{session.error}</span>}
-      {isAsking && (
-        <TypedName
-          title="Delete the directory bucket?"
-          description="Only an empty one can be deleted. Its name is free for others then."
-          word={name}
-          confirmLabel="Delete the bucket"
-          isPending={removing.isPending}
-          onClose={() => setAsking(false)}
-          onConfirm={async () => {
-            await removing.run();
-            setAsking(false);
-          }}
-        />
-      )}
     </SettingCard>
   );
 }

@@ -3,7 +3,6 @@ import { Globe } from 'lucide-react';
 import { useState } from 'react';
 import {
   AddButton,
-  CardButton,
   SettingCard,
   SettingForm,
   SettingList,
@@ -14,7 +13,7 @@ import {
 import { useChange, useRead } from '../../../requests/index.ts';
 import { Badge, Button, CopyButton, Field, Textarea, TextField } from '../../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../../workbench/index.ts';
-import { TypedName } from '../TypedName.tsx';
+import { DeleteByName } from '../DeleteByName.tsx';
 import { Routes } from './Routes.tsx';
 
 const pointsKey = ['multiRegionAccessPoints'];
@@ -123,7 +122,6 @@ function NewPoint({ onClose }: { onClose: () => void }) {
 
 function PointCard({ point, isReadOnly }: { point: MultiRegionAccessPoint; isReadOnly: boolean }) {
   const { name, arn, alias, status, regions } = point;
-  const [isAsking, setAsking] = useState(false);
   const [showsRoutes, setShowsRoutes] = useState(false);
   const remove = useChange({
     request: () => api.deleteMultiRegionAccessPoint({ name, confirmation: name }),
@@ -156,10 +154,13 @@ function PointCard({ point, isReadOnly }: { point: MultiRegionAccessPoint; isRea
             </Button>
           )}
           {alias && <CopyButton label={`Copy the alias of ${name}`} text={alias} />}
-          <CardButton
-            label={`Delete ${name}`}
-            disabled={isReadOnly || removing.isPending}
-            onClick={() => setAsking(true)}
+          <DeleteByName
+            name={name}
+            title="Delete the access point?"
+            description="Whoever uses its address loses the way to its buckets. The buckets and their files stay."
+            confirmLabel="Delete the access point"
+            isReadOnly={isReadOnly}
+            removing={removing}
           />
         </>
       }
@@ -168,20 +169,6 @@ function PointCard({ point, isReadOnly }: { point: MultiRegionAccessPoint; isRea
         {regions.map(({ bucket, region }) => (region ? `${bucket} (${region})` : bucket)).join(', ')}
       </span>
       {showsRoutes && arn && <Routes mrapArn={arn} isReadOnly={isReadOnly} />}
-      {isAsking && (
-        <TypedName
-          title="Delete the access point?"
-          description="Whoever uses its address loses the way to its buckets. The buckets and their files stay."
-          word={name}
-          confirmLabel="Delete the access point"
-          isPending={removing.isPending}
-          onClose={() => setAsking(false)}
-          onConfirm={async () => {
-            await removing.run();
-            setAsking(false);
-          }}
-        />
-      )}
     </SettingCard>
   );
 }
