@@ -16,6 +16,9 @@ import type { ReviewOptions } from './review/reviewState.ts';
 import { runDeployWorkflow } from './runDeployWorkflow.ts';
 import { validateDeployParams } from './validateDeployParams.ts';
 
+const alreadyRunning =
+  'A deployment for this bucket is already running. Refresh preflight after it finishes.';
+
 /** How long a review holds, in milliseconds. */
 const approvalTime = 5 * 60_000;
 
@@ -31,10 +34,8 @@ interface PreflightApproval {
 
 type DeployRequest = DeployParams & { preflightToken: string; deployId?: string | undefined };
 
-interface Deployment {
-  /** Its Region and bucket. */
-  place: string;
-}
+/** Where a function is deployed to. */
+type Deployment = Pick<DeployParams, 'region' | 'bucketName'>;
 
 /**
  * Reviews and deploys. Only what was reviewed is made, once, and as long as nothing has changed since. Whoever signs out, goes to
@@ -76,7 +77,8 @@ export class Deployments extends SignInRuns<Deployment> implements BackgroundOwn
       expires: now + approvalTime,
       roleArn: review.role.arn,
     });
-    return { ...review, preflightToken };
+    const blockers = this.#isDeploying(params) ? [alreadyRunning] : review.blockers;
+    return { ...review, blockers, preflightToken };
   }
 
   async deploy(
@@ -96,12 +98,9 @@ export class Deployments extends SignInRuns<Deployment> implements BackgroundOwn
     if (!holds) {
       return refuse('Deployment review expired or changed. Refresh preflight and confirm the new plan.');
     }
-    const place = `${params.region}:${params.bucketName}`;
-    if (this.runs.some((deployment) => deployment.place === place)) {
-      return refuse('A deployment for this bucket is already running. Refresh preflight after it finishes.');
-    }
+    if (this.#isDeploying(params)) return refuse(alreadyRunning);
     this.#approvals.delete(request.preflightToken);
-    return await this.begin({ place }, async (signal) => {
+    return await this.begin({ region: params.region, bucketName: params.bucketName }, async (signal) => {
       try {
         return await this.#run(params, approval, { signal, onStep });
       } catch (error) {
@@ -158,6 +157,10 @@ export class Deployments extends SignInRuns<Deployment> implements BackgroundOwn
       );
     }
     return await readDeploymentReview(params, clients, options);
+  }
+
+  #isDeploying({ region, bucketName }: Deployment): boolean {
+    return this.runs.some((run) => run.region === region && run.bucketName === bucketName);
   }
 
   #requireOwner(): Owner {

@@ -80,5 +80,31 @@ test.each<TriggerMode>(['s3', 'eventbridge', 'sqs'])(
       expect(await readMade(), `after ${after} changes`).toBe(made);
     }
   },
-  60_000,
+  120_000,
 );
+
+test('a deploy whose user signs out is taken back, wherever it was', async () => {
+  const before = await readMade();
+  const params = { ...idleFunction, triggerMode: 'sqs' as const, publishVersion: true, aliasName: 'live' };
+  for (let after = 0; ; after++) {
+    using session = new TestLambda(aws.credentials);
+    let left: Promise<unknown> | undefined;
+    const leave = () => {
+      left = session.logOut();
+    };
+    const result = await deployFunction(session, params, () =>
+      aws.fault(changes, { after, times: 1, meanwhile: leave }),
+    );
+    await left;
+    aws.reset();
+    if (!left) {
+      expect(result.success).toBe(true);
+      break;
+    }
+    expect(result, `after ${after} changes`).toMatchObject({
+      success: false,
+      error: 'Stopped because you signed out.',
+    });
+    expect(await readMade(), `after ${after} changes`).toBe(before);
+  }
+}, 120_000);

@@ -32,8 +32,14 @@ export function DeploymentPreflightPanel({ review, isLoading, onRefresh, purgesQ
               {review.warnings.map((warning) => (
                 <p key={warning}>{warning}</p>
               ))}
+              {review.role.permissionCheck?.status === 'missing' && (
+                <p>
+                  Missing permissions do not block the deployment: add them to the role in IAM, now or later.
+                </p>
+              )}
             </InlineNotice>
           )}
+          {review.blockers.length === 0 && <ReplacedTriggers conflicts={review.trigger.conflicts} />}
           {review.blockers.length > 0 && (
             <InlineNotice variant="danger" title="This cannot be deployed as it stands">
               {review.blockers.map((blocker) => (
@@ -51,6 +57,22 @@ export function DeploymentPreflightPanel({ review, isLoading, onRefresh, purgesQ
   );
 }
 
+function ReplacedTriggers({ conflicts }: Pick<DeploymentReview['trigger'], 'conflicts'>) {
+  if (conflicts.length === 0) return null;
+  return (
+    <InlineNotice
+      variant="warning"
+      title="The existing trigger for this function will be replaced transactionally."
+    >
+      {conflicts.map(({ id, functionArn }) => (
+        <p key={id}>
+          {id} → {functionArn}
+        </p>
+      ))}
+    </InlineNotice>
+  );
+}
+
 function Plan({ review }: { review: DeploymentReview }) {
   const { plan, role } = review;
   const { inlinePolicy, managedPolicies: attachedManagedPolicies, invokePermission } = plan;
@@ -61,6 +83,7 @@ function Plan({ review }: { review: DeploymentReview }) {
         <Fact name="IAM role action" value={roleActionLabel(role)} />
         <Fact name="Account" value={`${plan.accountId} · ${plan.region}`} />
         <Fact name="Role" value={`${plan.roleName} · ${plan.roleAction}`} />
+        <Fact name="Signed in as" value={plan.principal} />
       </dl>
       {role.source === 'existing' && role.requirements && (
         <div className="text-sm">
@@ -78,6 +101,7 @@ function Plan({ review }: { review: DeploymentReview }) {
         </div>
       )}
       <Details
+        defaultOpen
         title={`IAM changes — ${plan.inlinePolicyAction}`}
         value={{ inlinePolicy, attachedManagedPolicies, invokePermission }}
       />
@@ -86,7 +110,7 @@ function Plan({ review }: { review: DeploymentReview }) {
         title="Trigger resources and function configuration"
         value={{ triggerResources: plan.triggerResources, configuration: plan.configuration }}
       />
-      <CollapsibleSection title="Rollback and cleanup plan">
+      <CollapsibleSection defaultOpen title="Rollback and cleanup plan">
         <ul className="list-disc pl-9 text-sm">
           {plan.rollback.map((text) => (
             <li key={text}>{text}</li>
@@ -110,9 +134,9 @@ function Fact({ name, value }: { name: string; value: string }) {
   );
 }
 
-function Details({ title, value }: { title: string; value: object }) {
+function Details({ title, value, defaultOpen }: { title: string; value: object; defaultOpen?: boolean }) {
   return (
-    <CollapsibleSection title={title}>
+    <CollapsibleSection title={title} defaultOpen={defaultOpen}>
       <pre className="wrap-anywhere max-h-80 select-text overflow-y-auto whitespace-pre-wrap rounded-md bg-canvas p-3 font-mono text-xs">
         {JSON.stringify(value, null, 2)}
       </pre>

@@ -1,5 +1,6 @@
 import { Check, Circle, LoaderCircle, Minus, X } from 'lucide-react';
-import type { DeploymentStep } from '../form/deploymentState.ts';
+import { Spinner } from '../../ui/index.ts';
+import type { DeploymentState } from '../form/deploymentState.ts';
 
 const marks = {
   pending: <Circle aria-label="Pending" className="text-muted" />,
@@ -9,8 +10,11 @@ const marks = {
   skipped: <Minus aria-label="Skipped" className="text-muted" />,
 };
 
-/** How far a deployment is. */
-export function DeploymentProgress({ steps }: { steps: readonly DeploymentStep[] }) {
+/** How far a deployment is, or has come. */
+export function DeploymentProgress({ steps, isDeploying }: Pick<DeploymentState, 'steps' | 'isDeploying'>) {
+  // It was refused before its first step.
+  if (!isDeploying && steps.every(({ status }) => status === 'pending')) return null;
+  const isTakenBack = isDeploying && steps.some(({ status }) => status === 'failed');
   return (
     <section aria-label="Deployment Progress" className="grid gap-2">
       <h3 className="font-medium text-sm">Deployment Progress</h3>
@@ -34,6 +38,12 @@ export function DeploymentProgress({ steps }: { steps: readonly DeploymentStep[]
           </li>
         ))}
       </ol>
+      {isTakenBack && (
+        <p role="status" className="flex items-center gap-2 text-sm">
+          <Spinner />
+          What was made so far is taken back. This can take a few minutes…
+        </p>
+      )}
     </section>
   );
 }

@@ -1,11 +1,4 @@
-import {
-  Button,
-  CollapsibleSection,
-  FieldHint,
-  InlineNotice,
-  useCopyText,
-  useToast,
-} from '../../ui/index.ts';
+import { Button, CollapsibleSection, FieldHint, useCopyText, useToast } from '../../ui/index.ts';
 import type { DeploymentState } from '../form/deploymentState.ts';
 
 type Report = NonNullable<DeploymentState['report']>;
@@ -37,7 +30,11 @@ export function DeploymentReport({ report }: { report: Report }) {
         </h3>
         <p className="text-muted text-xs">{statusOf(report)}</p>
       </header>
-      {!success && error && <InlineNotice variant="danger">{error}</InlineNotice>}
+      {!success && error && (
+        <FieldHint variant="error" className="wrap-anywhere select-text">
+          {error}
+        </FieldHint>
+      )}
       <ul className="grid gap-2 empty:hidden">
         {resources.map(({ identifier, action, rollback, error: fault, cleanup }) => (
           <li key={identifier + action} className="rounded-md bg-canvas px-3 py-2 text-xs">

@@ -32,7 +32,9 @@ export function LambdaDeployStep({ form, change, roleName, deployment, templates
     <div className="grid gap-6">
       <Summary form={form} roleName={roleName} />
       {isDone && report && <DeployedFunction form={form} report={report} />}
-      {(isDeploying || isDone || error) && <DeploymentProgress steps={deployment.steps} />}
+      {(isDeploying || isDone || error) && (
+        <DeploymentProgress steps={deployment.steps} isDeploying={isDeploying} />
+      )}
       {error && !isDeploying && (
         <InlineNotice variant="danger" title="Deployment Failed">
           {error}

@@ -7,9 +7,14 @@ import { messageOf } from '../../answers/messageOf.ts';
 import { useBillableOperation } from '../../cost/index.ts';
 import { useSteady } from '../../hooks/useSteady.ts';
 import { useToast } from '../../ui/index.ts';
-import { applyDeployProgress, lambdaDeploymentInitialState } from '../form/deploymentState.ts';
+import {
+  applyDeployProgress,
+  type DeploymentState,
+  lambdaDeploymentInitialState,
+} from '../form/deploymentState.ts';
 import { recursionBlocksDeploy } from '../roles/roleChoice.ts';
 import { describeDeploy } from './describeDeploy.ts';
+import { useBucketDeployment } from './leftDeployments.ts';
 
 /** What a deployment would do, or why that cannot be told. */
 export type ReviewAnswer =
@@ -34,10 +39,20 @@ export function useDeployment({ isShown, request, fault }: Options) {
   /** Of the review by which was deployed last: it counts for one deployment, whatever came of that. */
   const [spentToken, setSpentToken] = useState<string>();
   const running = useRef(false);
+  const { known, note } = useBucketDeployment(request.bucketName);
+  const isWatched = useRef(false);
+  useEffect(() => {
+    isWatched.current = isShown;
+    return () => {
+      isWatched.current = false;
+    };
+  }, [isShown]);
   const isDone = state.report?.success === true && state.report.mode === undefined;
-  const asked = JSON.stringify([request, fault]);
+  // One that goes on from an earlier builder stands in the way until it ends.
+  const isBusy = known?.isDeploying === true;
+  const asked = JSON.stringify([request, fault, isBusy]);
 
-  const { latest } = useSteady({ latest: () => ({ request, fault }) });
+  const { latest } = useSteady({ latest: () => ({ request, fault, isBusy }) });
   const { review } = useSteady({
     /** One after another: a review takes away the token of the one before. */
     async review() {
@@ -84,9 +99,15 @@ export function useDeployment({ isShown, request, fault }: Options) {
     if (!(await confirm({ operation: 'lambda-deploy', region, resource, details }))) return;
 
     const deployId = `deploy-${crypto.randomUUID()}`;
-    setState({ ...lambdaDeploymentInitialState(), isDeploying: true });
+    let now: DeploymentState = { ...lambdaDeploymentInitialState(), isDeploying: true };
+    const tell = (next: DeploymentState) => {
+      now = next;
+      setState(next);
+      note({ functionName, ...next });
+    };
+    tell(now);
     const stop = api.onLambdaBuilderDeployProgress((progress) => {
-      if (progress.deployId === deployId) setState((before) => applyDeployProgress(before, progress));
+      if (progress.deployId === deployId) tell(applyDeployProgress(now, progress));
     });
     const { preflightToken } = answer;
     setSpentToken(preflightToken);
@@ -96,7 +117,8 @@ export function useDeployment({ isShown, request, fault }: Options) {
     const report: DeployResult = { progress: [], ...reply };
     stop();
     const error = report.success ? undefined : failureOf(report);
-    setState((before) => ({ ...before, isDeploying: false, report, ...(error && { error }) }));
+    tell({ ...now, isDeploying: false, report, ...(error && { error }) });
+    if (!error || isWatched.current) note();
     for (const key of ['lambdaBuilderFunctions', 'eventNotifications', 'bucketTriggers'])
       void queries.invalidateQueries({ queryKey: [key] });
     if (error) push({ variant: 'error', title: 'Deployment Failed', message: error });

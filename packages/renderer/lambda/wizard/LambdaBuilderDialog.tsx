@@ -26,6 +26,7 @@ import { confirmDiscardHandler, unsavedHandlerStore } from '../../window/index.t
 import { useReadOnlyRefusal } from '../../workbench/index.ts';
 import { buildDeployRequest } from '../deployment/buildDeployRequest.ts';
 import { LambdaDeployStep } from '../deployment/LambdaDeployStep.tsx';
+import { LeftDeployment } from '../deployment/LeftDeployment.tsx';
 import { useDeployment } from '../deployment/useDeployment.ts';
 import { lambdaBuilderStepLabels } from '../form/optionTables.ts';
 import { RunningBackfills } from '../monitor/RunningBackfills.tsx';
@@ -148,7 +149,7 @@ function Builder({ open, onOpenChange, bucketName, region, template }: Props & {
     }
   };
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && !isDeploying && void close()}>
+    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && void close()}>
       <ToolDialogContent
         className="dialog-tall max-w-7xl [--tall-height:90dvh]"
         onOpenAutoFocus={focusSurface}
@@ -159,6 +160,7 @@ function Builder({ open, onOpenChange, bucketName, region, template }: Props & {
         <div className="relative flex min-h-0 flex-1 overflow-clip">
           {/* What is new begins at its top. */}
           <ToolDialogBody key={`${step}-${isDeploying}-${deployment.isDone}`} className="@container">
+            {!isDeploying && <LeftDeployment bucketName={bucketName} />}
             <LambdaSectionErrorBoundary section={`The ${lambdaBuilderStepLabels[step]} step`} resetKey={step}>
               {step === 'configure' && (
                 <ConfigureStep form={form} change={change} validationError={builder.validationError} />
