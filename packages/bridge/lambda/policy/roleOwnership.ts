@@ -5,7 +5,8 @@ type RoleTags = readonly { Key?: string | undefined; Value?: string | undefined 
 export function corvaneRoleNamesForFunction(
   functionName: string,
 ): [proposedName: string, defaultName: string] {
-  return [`${functionName}-role`, `OndrithCorvane-Lambda-${functionName}`.slice(0, 64)];
+  // IAM takes no longer names.
+  return [`${functionName}-role`.slice(0, 64), `OndrithCorvane-Lambda-${functionName}`.slice(0, 64)];
 }
 
 /** Whether Corvane has made a role for this function. */

@@ -68,6 +68,8 @@ test('a role belongs to the function that it was made for', () => {
   const existing = { CorvaneExecutionRole: 'existing' };
   expect(mode({ roleArn: undefined })).toBe('create');
   expect(mode({ roleArn: `${account}/thumbs-role` })).toBe('create');
+  const functionName = 'x'.repeat(63);
+  expect(mode({ functionName, roleArn: `${account}/${functionName}-` })).toBe('create');
   expect(mode({ roleArn: `${account}/thumbs-role`, tags: existing })).toBe('existing');
   expect(mode({ roleTags: earlier, tagsKnown: true })).toBe('create');
   expect(mode({ roleTags: earlier })).toBe('existing');

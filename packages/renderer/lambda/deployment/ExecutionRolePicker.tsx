@@ -1,5 +1,5 @@
+import type { ExecutionRole } from '@corvane/bridge/lambda/executionRoles.ts';
 import { useState } from 'react';
-import { messageOf } from '../../answers/messageOf.ts';
 import { useRead } from '../../requests/index.ts';
 import { formatCount } from '../../text/formatNumbers.ts';
 import {
@@ -79,24 +79,42 @@ interface RoleListProps {
 }
 
 function RoleList({ region, chosen, onChoose }: RoleListProps) {
-  const [filter, setFilter] = useState('');
   const reading = useRead({
     key: ['lambdaExecutionRoles', region],
     request: () => api.lambdaBuilderListExecutionRoles({ region }),
+    reason: ({ accessDenied, error }) =>
+      accessDenied ? error : `Could not list roles: ${error} You can paste the role ARN instead.`,
   });
-  if (reading.isPending) return <FieldHint>Looking for roles that Lambda can assume…</FieldHint>;
-  if (reading.isLoadingError) {
-    return (
-      <InlineNotice variant="warning">
-        Could not list roles: {messageOf(reading.error, 'Unknown error')} You can paste the role ARN instead.
-      </InlineNotice>
-    );
-  }
-  const { roles, truncated } = reading.data;
+  return (
+    <div className="grid gap-3">
+      {reading.isPending ? (
+        <FieldHint>Looking for roles that Lambda can assume…</FieldHint>
+      ) : reading.isLoadingError ? (
+        <InlineNotice variant="warning">{reading.error.message}</InlineNotice>
+      ) : (
+        <ListedRoles {...reading.data} chosen={chosen} onChoose={onChoose} />
+      )}
+      <Button
+        variant="outline"
+        size="sm"
+        className="justify-self-start"
+        disabled={reading.isFetching}
+        onClick={() => void reading.refetch()}
+      >
+        {reading.isFetching ? 'Loading…' : 'Refresh'}
+      </Button>
+    </div>
+  );
+}
+
+type ListedRolesProps = Omit<RoleListProps, 'region'> & { roles: ExecutionRole[]; truncated: boolean };
+
+function ListedRoles({ roles, truncated, chosen, onChoose }: ListedRolesProps) {
+  const [filter, setFilter] = useState('');
   const found = filterExecutionRoles(roles, filter);
   const listed = found.slice(0, ROLE_LIST_LIMIT);
   return (
-    <div className="grid gap-3">
+    <>
       <div className="grid @2xl:grid-cols-2 items-start gap-4">
         <TextField
           label="Filter roles"
@@ -123,15 +141,6 @@ function RoleList({ region, chosen, onChoose }: RoleListProps) {
       {(truncated || found.length > ROLE_LIST_LIMIT) && (
         <FieldHint>Not every role is listed. Filter by name or paste the role ARN below.</FieldHint>
       )}
-      <Button
-        variant="outline"
-        size="sm"
-        className="justify-self-start"
-        disabled={reading.isFetching}
-        onClick={() => void reading.refetch()}
-      >
-        {reading.isFetching ? 'Loading…' : 'Refresh'}
-      </Button>
-    </div>
+    </>
   );
 }

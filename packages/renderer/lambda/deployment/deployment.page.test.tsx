@@ -54,7 +54,7 @@ const failed: DeployResult = {
 let tell: (step: Omit<DeployProgress, 'deployId'>) => void;
 let end: (result: DeployResult) => void;
 const preflight = vi.fn<typeof api.lambdaBuilderPreflight>();
-const save = vi.fn<typeof api.saveTextFile>(async () => ({ success: true, path: '/report.json' }));
+const save = vi.fn<typeof api.saveTextFile>(async () => ({ success: true, filePath: '/report.json' }));
 
 beforeEach(() => {
   localStorage.clear();
@@ -108,9 +108,9 @@ test('a deployment that fails says where, why and what is left, and the report c
     .toHaveTextContent(/Rollback needs manual cleanup.*Review and perform: delete function/);
   await expectAccessible(builder.element());
   await button('Download deployment report').click();
-  const [[saved]] = save.mock.calls;
-  expect(saved!.name).toBe('corvane-lambda-deployment-report.json');
-  expect(JSON.parse(saved!.text)).toEqual(failed);
+  const { name, text } = save.mock.lastCall![0];
+  expect(name).toBe('corvane-lambda-deployment-report.json');
+  expect(JSON.parse(text)).toEqual(failed);
   // The next try is reviewed anew.
   await expect.element(button('Deploy to AWS')).toBeEnabled();
 });
