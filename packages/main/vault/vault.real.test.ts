@@ -1,7 +1,12 @@
 import { spawnSync } from 'node:child_process';
 import { appendFileSync, existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { GetObjectCommand, ListObjectsV2Command, PutObjectCommand } from '@aws-sdk/client-s3';
+import {
+  DeleteObjectCommand,
+  GetObjectCommand,
+  ListObjectsV2Command,
+  PutObjectCommand,
+} from '@aws-sdk/client-s3';
 import { vaultRequests } from '@corvane/bridge/vault/requests.ts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
@@ -138,6 +143,28 @@ test('a file that somebody still writes is not taken for a whole one', async () 
   clearInterval(writing);
   expect(answer).toMatchObject({ success: false, error: expect.stringContaining('was changed') });
   expect(await open(api)).toMatchObject({ files: [] });
+});
+
+test('says what a vault lacks whose key file was moved away, and adds nothing that nobody could open', async () => {
+  const api = start();
+  const made = await api.zavuVaultInitialize({ ...place, password });
+  if (!made.success) throw new Error(made.error);
+  const [keyFile = ''] = await listed();
+  const key = await read(keyFile);
+  const remove = () => aws.client().send(new DeleteObjectCommand({ Bucket: bucketName, Key: keyFile }));
+  // At the last moment: then the program still has it.
+  aws.fault('PutObject', { times: 1, meanwhile: remove });
+  expect(await add(api, made.vaultId, 'text')).toMatchObject({ success: true });
+  expect((await open(api)).files).toHaveLength(1);
+
+  await remove();
+  const missing = { code: 'KeyMissing', error: expect.stringContaining('its 1 file.') };
+  expect(await add(api, made.vaultId, 'more')).toMatchObject(missing);
+  expect(await api.zavuVaultOpen({ ...place, password })).toMatchObject(missing);
+  expect(await api.zavuVaultInitialize({ ...place, password })).toMatchObject(missing);
+  expect(await listed()).toHaveLength(1);
+  await aws.client().send(new PutObjectCommand({ Bucket: bucketName, Key: keyFile, Body: key }));
+  expect((await open(api)).files).toMatchObject([{ size: 4 }]);
 });
 
 test('two computers that set up and fill a vault at once lose nothing', async () => {

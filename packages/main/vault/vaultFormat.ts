@@ -26,11 +26,14 @@ export function keyOfFile(prefix: string, hiddenName: string): string {
   return key;
 }
 
+/** What all encrypted names begin with. */
+const hiddenStart = Buffer.from('age-encryption.org').toString('base64url');
+
 /** The encrypted name of a file, or nothing for what is no file of a vault. */
 export function hiddenNameOf(name: string): string | undefined {
   if (!name.endsWith(suffix) || isKeyFile(name)) return undefined;
   const hidden = name.slice(0, -suffix.length);
-  return /^[\w-]+$/.test(hidden) ? hidden : undefined;
+  return hidden.startsWith(hiddenStart) && /^[\w-]+$/.test(hidden) ? hidden : undefined;
 }
 
 /** How large a file is without its encryption, in bytes. */

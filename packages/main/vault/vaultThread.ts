@@ -27,18 +27,18 @@ export const vaultAnswers = {
     return { identity, keyFile: await encrypter.encrypt(`${identity}\n`) };
   },
 
-  /** The keys in the files that the password opens. */
-  async openKeys({ password, keyFiles }: { password: string; keyFiles: Uint8Array[] }): Promise<string[]> {
-    const keys = keyFiles.map(async (file) => {
+  /** The key in each of the files; nothing in those that another password opens. */
+  async openKeys({ password, keyFiles }: { password: string; keyFiles: Uint8Array[] }) {
+    const open = async (file: Uint8Array) => {
       const decrypter = new Decrypter();
       decrypter.addPassphrase(password);
       try {
         return (await decrypter.decrypt(file, 'text')).trim();
       } catch {
-        return [];
+        return undefined;
       }
-    });
-    return (await Promise.all(keys)).flat();
+    };
+    return await Promise.all(keyFiles.map(open));
   },
 
   /** A name as nobody can read it, in letters that any key may have. */

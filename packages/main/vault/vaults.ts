@@ -15,6 +15,7 @@ import {
 } from '../connections/index.ts';
 import { renamePatiently } from '../disk/renamePatiently.ts';
 import { codedError } from '../errors/codedError.ts';
+import { findObject } from '../s3/findObject.ts';
 import { FolderListing, type ListedObject } from '../s3/listing/folderListing.ts';
 import { listPage } from '../s3/listing/listPage.ts';
 import { writeOnCondition } from '../s3/writeOnCondition.ts';
@@ -27,11 +28,18 @@ export interface VaultServices extends SignedIn {
   transfers: Pick<Transfers, 'uploads' | 'downloads' | 'openFetcher'>;
 }
 
+/** A file that holds what opens a vault. */
+interface KeyFile {
+  key: string;
+  content: Uint8Array;
+  identity: string;
+}
+
 interface OpenedVault extends VaultPlace {
   owner: Owner;
   client: () => S3Client;
-  /** What opens it; new files get the first. */
-  identities: string[];
+  /** New files get the first. */
+  keys: [KeyFile, ...KeyFile[]];
   /** The listed files, with the key that opens each. */
   files: Map<string, ListedObject & { identity: string; name: string }>;
 }
@@ -63,23 +71,13 @@ export class Vaults extends SignInRuns<VaultRun> implements BackgroundOwner {
   /** Makes a vault where there is none, and opens it. */
   async initialize(place: VaultPlace, password: string): Promise<OpenVault> {
     const client = this.#holdClient();
-    const { keyFiles } = await listVault(client, place);
+    const { keyFiles, hidden } = await listVault(client, place);
     if (keyFiles.length) throw codedError('VaultExists', 'There is a vault in this folder already.');
+    if (hidden.length) throw keyMissing(hidden.length);
     const { keyFile } = await this.#thread.ask('makeKey', password);
     // Whoever makes one at the same moment gives it another name: no key takes the place of another.
     const key = place.prefix + keyFileName(randomBytes(12).toString('hex'));
-    const address = { client: client(), bucketName: place.bucketName, key };
-    await writeOnCondition(address, { IfNoneMatch: '*' }, (condition) =>
-      client().send(
-        new PutObjectCommand({
-          Bucket: place.bucketName,
-          Key: key,
-          Body: keyFile,
-          ContentType: 'application/octet-stream',
-          ...condition,
-        }),
-      ),
-    );
+    await writeKeyFile(client, place, key, keyFile);
     const { keyFiles: now } = await listVault(client, place);
     const [first] = now.map((file) => file.key).sort();
     if (first !== undefined && first !== key) {
@@ -95,20 +93,22 @@ export class Vaults extends SignInRuns<VaultRun> implements BackgroundOwner {
 
   async open(place: VaultPlace, password: string): Promise<OpenVault> {
     const client = this.#holdClient();
-    const { keyFiles, objects } = await listVault(client, place);
-    if (!keyFiles.length) throw codedError('NoVault', 'There is no vault in this folder.');
-    const identities = password
-      ? await this.#thread.ask('openKeys', {
-          password,
-          keyFiles: await readKeyFiles(client, place, keyFiles),
-        })
-      : [];
-    if (!identities.length) throw codedError('WrongPassword', 'This password opens nothing here.');
-    const hidden = objects.flatMap((object) => {
-      const name = hiddenNameOf(object.key.slice(place.prefix.length));
-      return name === undefined ? [] : [{ object, name }];
+    const { keyFiles, hidden } = await listVault(client, place);
+    if (!keyFiles.length)
+      throw hidden.length
+        ? keyMissing(hidden.length)
+        : codedError('NoVault', 'There is no vault in this folder.');
+    const contents = password ? await readKeyFiles(client, place, keyFiles) : [];
+    const opened = password ? await this.#thread.ask('openKeys', { password, keyFiles: contents }) : [];
+    const [first, ...others] = opened.flatMap((identity, index) =>
+      identity ? { key: keyFiles[index]!.key, content: contents[index]!, identity } : [],
+    );
+    if (!first) throw codedError('WrongPassword', 'This password opens nothing here.');
+    const keys: OpenedVault['keys'] = [first, ...others];
+    const names = await this.#thread.ask('readNames', {
+      identities: keys.map(({ identity }) => identity),
+      hidden: hidden.map(({ name }) => name),
     });
-    const names = await this.#thread.ask('readNames', { identities, hidden: hidden.map(({ name }) => name) });
     const files: OpenedVault['files'] = new Map();
     names.forEach((read, index) => {
       const { object } = hidden[index]!;
@@ -116,7 +116,7 @@ export class Vaults extends SignInRuns<VaultRun> implements BackgroundOwner {
     });
     const vaultId = randomUUID();
     const owner = this.#services.identity.currentOwner()!;
-    this.#open.set(vaultId, { ...place, owner, client, identities, files });
+    this.#open.set(vaultId, { ...place, owner, client, keys, files });
     return {
       vaultId,
       files: [...files.values()].map(describe).sort((one, other) => one.name.localeCompare(other.name)),
@@ -131,8 +131,11 @@ export class Vaults extends SignInRuns<VaultRun> implements BackgroundOwner {
   /** Encrypts a file of this computer and adds it, also beside one of the same name. */
   async addFile(vaultId: string, path: string, tell: Tell): Promise<VaultFile> {
     const vault = this.#vault(vaultId);
-    const { bucketName, prefix, identities, owner } = vault;
-    const [identity] = identities as [string];
+    const { bucketName, prefix, client, owner } = vault;
+    const [keyFile] = vault.keys;
+    const { identity } = keyFile;
+    const findKeyFile = () => findObject(client(), bucketName, keyFile.key);
+    if (!(await findKeyFile())) throw keyMissing(vault.files.size);
     const name = basename(path);
     const key = keyOfFile(prefix, await this.#thread.ask('hideName', { identity, name }));
     return await this.begin({ isUpload: true }, async (signal) => {
@@ -157,6 +160,8 @@ export class Vaults extends SignInRuns<VaultRun> implements BackgroundOwner {
       signal.throwIfAborted();
       if (!result.success)
         throw codedError(result.code ?? 'UploadFailed', result.error ?? 'The file could not be sent.');
+      // Without it, nobody could open the new file.
+      if (!(await findKeyFile())) await writeKeyFile(client, vault, keyFile.key, keyFile.content);
       const added = {
         key,
         name,
@@ -261,10 +266,33 @@ export class Vaults extends SignInRuns<VaultRun> implements BackgroundOwner {
   }
 }
 
-async function listVault(
+const keyMissing = (files: number) =>
+  codedError(
+    'KeyMissing',
+    `The vault's key file is not in this folder any more, and without it nobody can open the vault${files ? ` and its ${files} ${files === 1 ? 'file' : 'files'}` : ''}. Its name begins with "vault-key-". Bring it back from the folder that it was moved to, from the bucket's earlier versions, or from a backup.`,
+  );
+
+/** Fails where there is a file of that name, as no key takes the place of another. */
+async function writeKeyFile(
   client: () => S3Client,
-  { bucketName, prefix }: VaultPlace,
-): Promise<{ keyFiles: ListedObject[]; objects: ListedObject[] }> {
+  { bucketName }: VaultPlace,
+  key: string,
+  content: Uint8Array,
+): Promise<void> {
+  await writeOnCondition({ client: client(), bucketName, key }, { IfNoneMatch: '*' }, (condition) =>
+    client().send(
+      new PutObjectCommand({
+        Bucket: bucketName,
+        Key: key,
+        Body: content,
+        ContentType: 'application/octet-stream',
+        ...condition,
+      }),
+    ),
+  );
+}
+
+async function listVault(client: () => S3Client, { bucketName, prefix }: VaultPlace) {
   const listing = new FolderListing((ContinuationToken) =>
     listPage(client(), {
       Bucket: bucketName,
@@ -276,9 +304,16 @@ async function listVault(
   const objects: ListedObject[] = [];
   for await (const page of listing) objects.push(...page);
   if (listing.isCutShort) throw codedError('InvalidResponse', 'The server did not list the whole folder.');
-  const isKey = ({ key, size }: ListedObject) =>
-    isKeyFile(key.slice(prefix.length)) && size <= largestKeyFile;
-  return { keyFiles: objects.filter(isKey), objects };
+  return {
+    keyFiles: objects.filter(
+      ({ key, size }) => isKeyFile(key.slice(prefix.length)) && size <= largestKeyFile,
+    ),
+    /** The files, with their encrypted names. */
+    hidden: objects.flatMap((object) => {
+      const name = hiddenNameOf(object.key.slice(prefix.length));
+      return name === undefined ? [] : [{ object, name }];
+    }),
+  };
 }
 
 function readKeyFiles(

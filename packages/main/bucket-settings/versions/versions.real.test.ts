@@ -213,6 +213,15 @@ describe('a restored version', () => {
     expect(await history('note')).toEqual(['old', 'old']);
   });
 
+  test('does not hide what somebody writes meanwhile', async () => {
+    await setVersioning('Enabled');
+    const old = await put('note', 'old');
+    await put('note', 'new');
+    aws.fault('CopyObject', { times: 1, meanwhile: () => put('note', 'last moment') });
+    expect(await session.api.restoreObjectVersion(old)).toMatchObject({ code: 'PreconditionFailed' });
+    expect(await history('note')).toEqual(['last moment', 'new', 'old']);
+  });
+
   test('comes with a warning where a mirror would undo it', async () => {
     await setVersioning('Enabled');
     const old = await put('note', 'old');

@@ -233,19 +233,22 @@ test('a bucket that keeps no new versions is restored by those who know it', asy
   expect(await contentOf(`${prefix}changed`)).toBe('precious');
 });
 
-test('what comes at the last moment is not lost, though the bucket keeps no new versions', async () => {
-  await put('changed', 'old');
-  const timestamp = await nextSecond();
-  await put('changed', 'new');
-  await put('added', 'new');
-  await setVersioning('Suspended');
-  const execute = await review(timestamp, { restoreCount: 1, deleteCount: 1 });
-  aws.fault({ operation: 'CopyObject' }, { times: 1, meanwhile: () => put('changed', 'precious') });
-  aws.fault({ operation: 'DeleteObject' }, { times: 1, meanwhile: () => put('added', 'precious') });
-  const failure = { code: 'PreconditionFailed', error: expect.stringContaining('left as it is') };
-  expect(await execute()).toMatchObject({ restored: 0, deleted: 0, failed: [failure, failure] });
-  expect(await contents()).toEqual({ changed: 'precious', added: 'precious' });
-});
+test.each(['Enabled', 'Suspended'] as const)(
+  'what comes at the last moment stays, with versioning %s',
+  async (status) => {
+    await put('changed', 'old');
+    const timestamp = await nextSecond();
+    await put('changed', 'new');
+    await put('added', 'new');
+    await setVersioning(status);
+    const execute = await review(timestamp, { restoreCount: 1, deleteCount: 1 });
+    aws.fault({ operation: 'CopyObject' }, { times: 1, meanwhile: () => put('changed', 'precious') });
+    aws.fault({ operation: 'DeleteObject' }, { times: 1, meanwhile: () => put('added', 'precious') });
+    const failure = { code: 'PreconditionFailed', error: expect.stringContaining('left as it is') };
+    expect(await execute()).toMatchObject({ restored: 0, deleted: 0, failed: [failure, failure] });
+    expect(await contents()).toEqual({ changed: 'precious', added: 'precious' });
+  },
+);
 
 test('a restore belongs to who has reviewed it, and a second one completes what is left', async () => {
   const names = Array.from({ length: 30 }, (_, index) => `${index}`);

@@ -48,8 +48,7 @@ export class WriteGuard {
     try {
       const found = await findObject(this.#client(), this.#bucketName, key);
       if (found && !isSame(found, reviewed)) throw writtenSince();
-      // What comes at the last moment stays in the history, or else it would be lost.
-      return { isThere: !!found, condition: this.#mayDestroy ? conditionToReplace(found) : {} };
+      return { isThere: !!found, condition: conditionToReplace(found) };
     } catch (error) {
       // Who may not look at an object may still delete it, and it stays in the history.
       if (!this.#mayDestroy && isDefiniteRefusal(error)) return { isThere: true, condition: {} };
