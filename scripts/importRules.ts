@@ -17,7 +17,7 @@ const haveFeatures = ['main', 'renderer'];
 /** What all features of a package stand on: these are used file by file. */
 const grounds: Record<string, string[]> = {
   main: ['async', 'disk', 'errors', 'requests', 's3', 'sqlite', 'testing', 'text', 'threads'],
-  renderer: ['answers', 'hooks', 'text'],
+  renderer: ['answers', 'hooks', 'text', 'web-storage'],
 };
 
 /** What the features of the interface stand on, and what these may import beside themselves. */

@@ -1,5 +1,6 @@
 import { createStore } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { deviceStorage } from '../web-storage/deviceStorage.ts';
 
 /** One growing list, or pages with Previous and Next. */
 export type ListMode = 'continuous' | 'paged';
@@ -37,6 +38,7 @@ export const browsePreferencesStore = createStore<BrowsePreferences>()(
     }),
     {
       name: 'mirelo:browse-preferences',
+      storage: deviceStorage(),
       partialize: ({ listMode, viewModeByBucket, showRequestTiming }) => ({
         listMode,
         viewModeByBucket,

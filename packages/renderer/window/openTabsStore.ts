@@ -1,5 +1,6 @@
 import { createStore } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { deviceStorage } from '../web-storage/deviceStorage.ts';
 
 /** Where the user is in a tab's account. */
 interface BrowseContext {
@@ -69,6 +70,6 @@ export const openTabsStore = createStore<OpenTabsState>()(
           return { tabs, activeTabId: active?.id ?? null };
         }),
     }),
-    { name: 'mirelo-open-tabs', version: 2 },
+    { name: 'mirelo-open-tabs', storage: deviceStorage(), version: 2 },
   ),
 );

@@ -2,12 +2,14 @@ import { useEffect } from 'react';
 import { createStore, useStore } from 'zustand';
 import { persist } from 'zustand/middleware';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
+import { deviceStorage } from '../../web-storage/deviceStorage.ts';
 import { currentProfileKey, moveTo, navigationStore, type Place } from './navigation.ts';
 
 /** Where the user was last without a saved account, whose tab would know it. */
 const lastPlaceStore = createStore<Place>()(
   persist((): Place => ({ profileKey: undefined, bucket: undefined, path: '' }), {
     name: 'mirelo:last-place',
+    storage: deviceStorage(),
   }),
 );
 

@@ -1,4 +1,5 @@
 import { createStore, useStore } from 'zustand';
+import { keepOnDevice } from '../../web-storage/deviceStorage.ts';
 import { subscribeWindowEvent } from '../../window/index.ts';
 import { isTheme, type Theme } from './themes.ts';
 
@@ -23,7 +24,7 @@ export function useTheme(): { theme: Theme; setTheme(theme: Theme): void } {
 /** Takes the theme and keeps it on this device. What the operating system has is asked now and not followed later. */
 function setTheme(theme: Theme, isAnimated = true): void {
   themeStore.setState({ theme });
-  localStorage.setItem(key, theme);
+  keepOnDevice(key, theme);
 
   const { classList } = document.documentElement;
   const systemScheme = matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'light';

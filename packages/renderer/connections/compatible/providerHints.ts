@@ -1,3 +1,4 @@
+import { keepOnDevice } from '../../web-storage/deviceStorage.ts';
 import { compatibleProviderPresets } from './providerPresets.ts';
 
 /** The entry of web storage that keeps them. */
@@ -16,11 +17,7 @@ export function writeProviderHint(endpoint: string, presetId: string | undefined
   const kept = Object.entries(hints)
     .filter(([, hint]) => hint !== undefined)
     .slice(-mostEndpoints);
-  try {
-    localStorage.setItem(providerHintsEntry, JSON.stringify(Object.fromEntries(kept)));
-  } catch {
-    // Then the provider is recognised by its endpoint only.
-  }
+  keepOnDevice(providerHintsEntry, JSON.stringify(Object.fromEntries(kept)));
 }
 
 function readHints(): Record<string, unknown> {

@@ -1,5 +1,6 @@
 import { createStore } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { deviceStorage } from '../../web-storage/deviceStorage.ts';
 import type { AuthMethod } from './savedAccount.ts';
 
 interface AuthMethodState {
@@ -21,6 +22,6 @@ export const authMethodStore = createStore<AuthMethodState>()(
       setAuthenticated: (isAuthenticated) => set({ isAuthenticated }),
       clearAuth: () => set({ currentMethod: null, isAuthenticated: false }),
     }),
-    { name: 'auth-method' },
+    { name: 'auth-method', storage: deviceStorage() },
   ),
 );

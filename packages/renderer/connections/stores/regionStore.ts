@@ -1,5 +1,6 @@
 import { createStore } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { deviceStorage } from '../../web-storage/deviceStorage.ts';
 
 interface RegionState {
   /** Its code, such as "eu-west-1"; empty while none is selected. */
@@ -18,6 +19,6 @@ export const regionStore = createStore<RegionState>()(
       },
       resetRegion: () => set({ region: '' }),
     }),
-    { name: 'aws-region' },
+    { name: 'aws-region', storage: deviceStorage() },
   ),
 );

@@ -1,5 +1,6 @@
 import { createStore } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { deviceStorage } from '../../web-storage/deviceStorage.ts';
 import type { SavedAccount, SavedAccountInput } from './savedAccount.ts';
 
 /** A role that the user works with through IAM Identity Center. The sign-in itself stays in the main process. */
@@ -68,7 +69,7 @@ export const ssoProfilesStore = createStore<SsoProfilesState>()(
         clearAllProfiles: () => set({ profiles: [], activeProfileId: null }),
       };
     },
-    { name: 'sso-profiles' },
+    { name: 'sso-profiles', storage: deviceStorage() },
   ),
 );
 

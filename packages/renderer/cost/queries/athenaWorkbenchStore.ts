@@ -1,5 +1,6 @@
 import { createStore } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { deviceStorage } from '../../web-storage/deviceStorage.ts';
 
 /** How a profile uses Athena. */
 export interface AthenaConfig {
@@ -37,6 +38,10 @@ export const athenaWorkbenchStore = createStore<AthenaWorkbench>()(
           configs: { ...get().configs, [profileName]: { ...get().getConfig(profileName), ...changed } },
         }),
     }),
-    { name: 'athena-workbench', partialize: ({ configs }) => ({ configs }) },
+    {
+      name: 'athena-workbench',
+      storage: deviceStorage(),
+      partialize: ({ configs }) => ({ configs }),
+    },
   ),
 );

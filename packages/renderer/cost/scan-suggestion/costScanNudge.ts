@@ -1,3 +1,5 @@
+import { keepOnDevice } from '../../web-storage/deviceStorage.ts';
+
 const key = 'mirelo:cost-scan-nudge';
 
 /** What the user answered to the suggestion. */
@@ -15,11 +17,7 @@ export function readCostScanNudge(): CostScanNudge | undefined {
 
 /** Keeps the answer for the next time. */
 export function writeCostScanNudge(answer: CostScanNudge): void {
-  try {
-    localStorage.setItem(key, answer);
-  } catch {
-    // The user is asked again then.
-  }
+  keepOnDevice(key, answer);
 }
 
 /** What decides whether a scan is suggested. */

@@ -34,6 +34,7 @@ test('what is no draft is left out, and gone with the next one', () => {
   const damaged = [
     { ...one, project: { ...one.project, schemaVersion: 2 } },
     { project: one.project },
+    { ...one, updatedAt: 'yesterday' },
     null,
     other,
   ];
@@ -44,4 +45,16 @@ test('what is no draft is left out, and gone with the next one', () => {
     saveLambdaDraft(storage, one);
     expect(namesOf(storage)).toEqual(['one']);
   }
+});
+
+test('drafts leave room for what else the window keeps', () => {
+  const storage = storageWith();
+  const long = (name: string, minute: number) => ({
+    ...draft(name, minute),
+    editedCode: 'x'.repeat(1_900_000),
+  });
+  saveLambdaDraft(storage, long('one', 1));
+  saveLambdaDraft(storage, long('two', 2));
+  expect(() => saveLambdaDraft(storage, long('three', 3))).toThrow('too long');
+  expect(namesOf(storage)).toEqual(['two', 'one']);
 });

@@ -10,6 +10,8 @@ interface LambdaDraft {
 
 const lambdaDraftsKey = 'mirelo.lambdaWorkbench.drafts.v1';
 const LAMBDA_DRAFTS_LIMIT = 20;
+/** In characters, of all drafts. Web storage holds five million, and the rest of the window needs some, too. */
+const longestDrafts = 4_000_000;
 
 /** The drafts, newest first. What cannot be read counts as none. */
 export function readLambdaDrafts(storage: Pick<Storage, 'getItem'>): LambdaDraft[] {
@@ -29,7 +31,9 @@ export function saveLambdaDraft(
 ): LambdaDraft[] {
   const others = readLambdaDrafts(storage).filter(({ project }) => project.id !== draft.project.id);
   const drafts = [draft, ...others].slice(0, LAMBDA_DRAFTS_LIMIT);
-  storage.setItem(lambdaDraftsKey, JSON.stringify(drafts));
+  const text = JSON.stringify(drafts);
+  if (text.length > longestDrafts) throw new Error('The drafts have become too long to be kept.');
+  storage.setItem(lambdaDraftsKey, text);
   return drafts;
 }
 
@@ -43,5 +47,6 @@ export function findLambdaDraftForBucket(
 
 function isDraft(value: unknown): value is LambdaDraft {
   const { project, updatedAt } = Object(value) as Partial<LambdaDraft>;
-  return project?.schemaVersion === 1 && typeof project.id === 'string' && typeof updatedAt === 'string';
+  const isDated = typeof updatedAt === 'string' && Date.parse(updatedAt) > 0;
+  return project?.schemaVersion === 1 && typeof project.id === 'string' && isDated;
 }

@@ -1,5 +1,7 @@
 const storageKey = 'mirelo.lambdaWorkbench.testEvents.v1';
 const MAX_SAVED_TEST_EVENTS = 25;
+/** In characters, of all functions. */
+const longestEvents = 500_000;
 
 /** An event that the user tries a function with again and again. */
 export interface SavedTestEvent {
@@ -27,7 +29,9 @@ export function saveTestEvents(
 ): boolean {
   try {
     const kept = events.slice(0, MAX_SAVED_TEST_EVENTS);
-    storage.setItem(storageKey, JSON.stringify({ ...readAll(storage), [functionName]: kept }));
+    const text = JSON.stringify({ ...readAll(storage), [functionName]: kept });
+    if (text.length > longestEvents) return false;
+    storage.setItem(storageKey, text);
     return true;
   } catch {
     return false;

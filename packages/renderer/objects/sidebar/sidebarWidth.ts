@@ -1,3 +1,5 @@
+import { keepOnDevice } from '../../web-storage/deviceStorage.ts';
+
 /** In pixels. */
 export const SIDEBAR_DEFAULT_WIDTH = 304;
 export const SIDEBAR_MIN_WIDTH = 240;
@@ -16,5 +18,5 @@ export function readSidebarWidth(): number {
 }
 
 export function storeSidebarWidth(width: number): void {
-  localStorage.setItem(key, String(width));
+  keepOnDevice(key, String(width));
 }

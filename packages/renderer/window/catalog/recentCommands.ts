@@ -1,3 +1,5 @@
+import { keepOnDevice } from '../../web-storage/deviceStorage.ts';
+
 const key = 'mirelo:recent-commands';
 const most = 6;
 
@@ -15,11 +17,7 @@ export function readRecentCommands(): string[] {
 /** Puts the feature first among them. */
 export function recordRecentCommand(id: string): void {
   const others = readRecentCommands().filter((other) => other !== id);
-  try {
-    localStorage.setItem(key, JSON.stringify([id, ...others].slice(0, most)));
-  } catch {
-    // Then the palette does without.
-  }
+  keepOnDevice(key, JSON.stringify([id, ...others].slice(0, most)));
 }
 
 export function clearRecentCommands(): void {

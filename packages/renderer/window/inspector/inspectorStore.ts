@@ -1,5 +1,6 @@
 import { createStore } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { deviceStorage } from '../../web-storage/deviceStorage.ts';
 import type { AccessSetting } from './accessEditsStore.ts';
 import { confirmDiscardInspectorChanges } from './confirmDiscardInspectorChanges.ts';
 import { clampRatio, type RatioName, ratiosOf } from './ratios.ts';
@@ -147,6 +148,7 @@ export const inspectorStore = createStore<InspectorState>()(
     },
     {
       name: 'inspector-store',
+      storage: deviceStorage(),
       partialize: (state) => {
         const { permissionsTab, policyLayout, policyHistory, recentObjects } = state;
         return { ...ratiosOf(state), permissionsTab, policyLayout, policyHistory, recentObjects };

@@ -1,3 +1,5 @@
+import { keepOnDevice } from '../../web-storage/deviceStorage.ts';
+
 /** The version that the first run of a new installation had, and when that was. */
 export interface FirstRunBuild {
   version: string;
@@ -19,9 +21,5 @@ export function readFirstRunBuild(): FirstRunBuild | undefined {
 
 /** Keeps the record on this device, if it has room. */
 export function writeFirstRunBuild(build: FirstRunBuild): void {
-  try {
-    localStorage.setItem(key, JSON.stringify(build));
-  } catch {
-    // Then this run is the only one that knows it.
-  }
+  keepOnDevice(key, JSON.stringify(build));
 }

@@ -1,5 +1,6 @@
 import { createStore, useStore } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { deviceStorage } from '../../web-storage/deviceStorage.ts';
 import type { Area, UseCaseId } from '../catalog/catalogEntry.ts';
 import { type InterfaceModeRecord, mergeStoredInterfaceMode } from '../catalog/interfaceModeRecord.ts';
 import { type FirstRunBuild, readFirstRunBuild, writeFirstRunBuild } from './firstRunBuild.ts';
@@ -80,6 +81,7 @@ export function createInterfaceModeStore() {
       }),
       {
         name: key,
+        storage: deviceStorage(),
         version: 1,
         partialize: ({ mode, useCases, alwaysShow, firstRunComplete, origin }) => ({
           mode,

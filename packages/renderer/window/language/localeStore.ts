@@ -1,5 +1,6 @@
 import { createStore } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { deviceStorage } from '../../web-storage/deviceStorage.ts';
 import { type Locale, localeOf } from './locales.ts';
 
 interface LocaleState {
@@ -19,6 +20,7 @@ export const localeStore = createStore<LocaleState>()(
     }),
     {
       name: 'mirelo:locale',
+      storage: deviceStorage(),
       merge: (stored, current) => {
         const { locale } = Object(stored) as { locale?: unknown };
         return { ...current, locale: typeof locale === 'string' ? localeOf(locale) : current.locale };

@@ -1,6 +1,7 @@
 import type { EmbeddingModelId } from '@corvane/bridge/workbench/embeddingModels.ts';
 import { createStore } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { deviceStorage } from '../../../../web-storage/deviceStorage.ts';
 
 interface IndexModels {
   /** The models that the user has picked, by the ARNs of the indexes. */
@@ -15,6 +16,10 @@ export const indexModelsStore = createStore<IndexModels>()(
       models: {},
       pick: (indexArn, model) => set({ models: { ...get().models, [indexArn]: model } }),
     }),
-    { name: 'mirelo:vector-index-models', partialize: ({ models }) => ({ models }) },
+    {
+      name: 'mirelo:vector-index-models',
+      storage: deviceStorage(),
+      partialize: ({ models }) => ({ models }),
+    },
   ),
 );
