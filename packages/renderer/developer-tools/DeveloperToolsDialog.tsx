@@ -1,4 +1,4 @@
-import { LambdaBuilderDialog } from '../lambda/index.ts';
+import { LambdaBuilderGuard } from '../lambda/index.ts';
 import { TwoPaneCompareDialog } from '../two-panes/index.ts';
 import type { ToolDialogProps } from '../window/index.ts';
 import { DeveloperToolsLauncher } from './DeveloperToolsLauncher.tsx';
@@ -11,7 +11,7 @@ export function DeveloperToolsDialog(props: ToolDialogProps) {
   const shared = { open: isOpen, onOpenChange, bucketName };
   if (!tab) return <DeveloperToolsLauncher {...props} />;
   if (tab === 'dragdrop') return <TwoPaneCompareDialog {...shared} />;
-  if (tab === 'lambda') return <LambdaBuilderDialog {...shared} />;
+  if (tab === 'lambda') return <LambdaBuilderGuard {...shared} />;
   if (tab === 'uri') return <UriBuilderDialog {...shared} objectKey={objectKey} />;
   return (
     <S3DiffToolDialog

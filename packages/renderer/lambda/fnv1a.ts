@@ -1,6 +1,7 @@
-/** A short mark of a text, for telling texts apart, as 32 bits (FNV-1a). */
-export function fnv1a(units: Iterable<number>): number {
+/** A short mark of a text, for telling texts apart, as 32 bits (FNV-1a of its UTF-16 units). */
+export function fnv1a(text: string): number {
   let hash = 0x811c9dc5;
-  for (const unit of units) hash = Math.imul(hash ^ unit, 0x01000193) >>> 0;
+  for (let index = 0; index < text.length; index++)
+    hash = Math.imul(hash ^ text.charCodeAt(index), 0x01000193) >>> 0;
   return hash;
 }

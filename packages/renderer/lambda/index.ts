@@ -1,2 +1,2 @@
-export { LambdaBuilderDialog } from './wizard/LambdaBuilderDialog.tsx';
+export { LambdaBuilderGuard } from './wizard/LambdaBuilderGuard.tsx';
 export type { HandlerTemplate } from './wizard/useLambdaBuilder.ts';

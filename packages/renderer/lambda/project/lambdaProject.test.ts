@@ -37,12 +37,31 @@ test('a draft brings back all that was filled in', () => {
 });
 
 test('a damaged draft brings back what is left of it', () => {
-  const damaged = {
-    schemaVersion: 1,
-    id: 'x',
-    trigger: { bucketName: 'photos' },
-  } as unknown as LambdaProject;
-  expect(fromLambdaProject(damaged)).toEqual({ ...lambdaBuilderDefaults(), bucketName: 'photos' });
+  const blank = { ...lambdaBuilderDefaults(), bucketName: 'photos' };
+  const read = (project: object) =>
+    fromLambdaProject({
+      schemaVersion: 1,
+      id: 'x',
+      trigger: { bucketName: 'photos' },
+      ...project,
+    } as LambdaProject);
+  expect(read({})).toEqual(blank);
+  const extras = {
+    environment: [null, { key: 'A', value: '1' }],
+    vpcSubnetIds: [],
+    extraActions: null,
+    aliasName: 'x',
+  };
+  const damaged = { function: { name: 7, runtime: null, timeout: 5 }, iam: { strategy: 'reuse' }, extras };
+  expect(read(damaged)).toEqual({
+    ...blank,
+    timeout: 5,
+    environment: [{ key: 'A', value: '1' }],
+    aliasName: 'x',
+    executionRoleMode: 'existing',
+    existingRoleSource: 'picker',
+  });
+  expect(read({ trigger: { events: null }, iam: null, extras: 'x' })).toMatchObject({ eventTypes: [] });
 });
 
 test('a project names what Lambda is told', () => {

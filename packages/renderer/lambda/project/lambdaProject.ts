@@ -3,7 +3,11 @@ import { corvaneRoleNamesForFunction } from '@corvane/bridge/lambda/policy/roleO
 import { LAMBDA_RUNTIMES } from '@corvane/bridge/lambda/runtimes.ts';
 import { categoryOfEvent } from '@corvane/bridge/lambda/s3Events.ts';
 import { environmentOf } from '../form/environmentOf.ts';
-import { type LambdaBuilderForm, lambdaBuilderDefaults } from '../form/lambdaBuilderForm.ts';
+import {
+  type EnvironmentRow,
+  type LambdaBuilderForm,
+  lambdaBuilderDefaults,
+} from '../form/lambdaBuilderForm.ts';
 import type { IacFormatId } from '../templates/iacFormats.ts';
 
 /** What the form has beside the parts of a project that have names of their own. */
@@ -117,7 +121,7 @@ export function toLambdaProject(
   };
 }
 
-/** What the form was when the project was made of it. What a damaged draft lacks is as in a new form. */
+/** What the form was when the project was made of it. What a damaged draft lacks, or has of another kind, is as in a new form. */
 export function fromLambdaProject(project: LambdaProject): LambdaBuilderForm {
   const blank = toLambdaProject(lambdaBuilderDefaults());
   const { iam, extras } = { ...blank, ...project };
@@ -126,19 +130,21 @@ export function fromLambdaProject(project: LambdaProject): LambdaBuilderForm {
   const trigger = { ...blank.trigger, ...project.trigger };
   const observability = { ...blank.observability, ...project.observability };
   const output = { ...blank.output, ...project.output };
-  const isReused = iam.strategy === 'reuse';
-  return {
-    ...lambdaBuilderDefaults(),
-    ...pickExtras(extras),
+  const isReused = iam?.strategy === 'reuse';
+  const eventTypes = [trigger.events].flat().filter((event) => typeof event === 'string');
+  const kept = pickExtras(extras ?? {});
+  const form = lambdaBuilderDefaults();
+  takeAlike(form, {
+    ...kept,
+    environment: [kept.environment].flat().filter(isEnvironmentRow),
     architecture: own.architecture,
     functionName: own.name,
     bucketName: trigger.bucketName,
     region: trigger.region,
     runtime: own.runtime,
-    eventCategory: categoryOfEvent(trigger.events[0] ?? 's3:ObjectCreated:*') ?? null,
-    eventTypes: [...trigger.events],
-    prefix: trigger.prefix ?? '',
-    suffix: trigger.suffix ?? '',
+    eventTypes,
+    prefix: trigger.prefix,
+    suffix: trigger.suffix,
     memorySize: own.memorySize,
     timeout: own.timeout,
     enablePowertools: observability.powertools,
@@ -146,11 +152,29 @@ export function fromLambdaProject(project: LambdaProject): LambdaBuilderForm {
     description: own.description,
     iacFormat: output.iacFormat,
     codeSourceMode: source.mode === 'zip' ? 'custom' : 'generated',
-    customZipPath: source.zipPath || null,
     executionRoleMode: isReused ? 'existing' : 'create',
     existingRoleArn: isReused ? iam.roleArn : '',
     existingRoleSource: isReused ? 'picker' : '',
+  });
+  return {
+    ...form,
+    eventCategory: categoryOfEvent(eventTypes[0] ?? 's3:ObjectCreated:*') ?? null,
+    customZipPath: source.zipPath || null,
   };
+}
+
+/** Puts into the form what is of the same kind as there. */
+function takeAlike(form: LambdaBuilderForm, values: { [Key in keyof LambdaBuilderForm]?: unknown }): void {
+  const known: Record<string, unknown> = { ...form };
+  const alike = Object.entries(values).filter(([key, value]) => kindOf(value) === kindOf(known[key]));
+  Object.assign(form, Object.fromEntries(alike));
+}
+
+const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value);
+
+function isEnvironmentRow(row: unknown): row is EnvironmentRow {
+  const { key, value } = Object(row) as Partial<EnvironmentRow>;
+  return typeof key === 'string' && typeof value === 'string';
 }
 
 function pickExtras(extras: Partial<ProjectExtras>): Partial<ProjectExtras> {

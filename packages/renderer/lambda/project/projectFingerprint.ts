@@ -13,7 +13,5 @@ export function canonicalJson(value: unknown): string {
 
 /** Tells whether anything has changed since code was last made of a project. */
 export function lambdaProjectFingerprint(value: unknown): string {
-  const text = canonicalJson(value);
-  const units = Array.from({ length: text.length }, (_, index) => text.charCodeAt(index));
-  return `lambda-project-v1-${fnv1a(units).toString(16).padStart(8, '0')}`;
+  return `lambda-project-v1-${fnv1a(canonicalJson(value)).toString(16).padStart(8, '0')}`;
 }

@@ -53,7 +53,7 @@ export function SavedTestEvents({ functionName, payload, onLoad }: Props) {
               variant="ghost"
               size="sm"
               className="min-w-0 truncate"
-              title={`Saved ${formatDateTime(event.savedAt)}`}
+              title={Date.parse(event.savedAt) ? `Saved ${formatDateTime(event.savedAt)}` : undefined}
               onClick={() => onLoad(event.payload)}
             >
               {event.name}

@@ -88,7 +88,8 @@ export function SimulationPanel({ form, code, simulation, onChange }: Props) {
       <div className="grid @2xl:grid-cols-2 items-start gap-4">
         <ChoiceField
           label="Event"
-          choices={Object.fromEntries(form.eventTypes.map((each) => [each, each]))}
+          // What was tried last stays, also when the function has other events by now.
+          choices={Object.fromEntries([...form.eventTypes, eventType].map((each) => [each, each]))}
           value={eventType}
           onChange={(next) => choose({ eventType: next })}
         />

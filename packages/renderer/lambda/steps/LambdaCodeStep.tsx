@@ -14,11 +14,13 @@ import {
   useCopyText,
 } from '../../ui/index.ts';
 import { LambdaCodeEditor } from '../editor/LambdaCodeEditor.tsx';
+import { SourceFile } from '../editor/SourceFile.tsx';
 import type { FormProps } from '../form/formProps.ts';
 import type { GeneratedLambdaCode } from '../generateLambdaCode.ts';
 import { DependenciesPanel } from '../panels/DependenciesPanel.tsx';
 import { DeployedPackage } from '../redeploy/DeployedPackage.tsx';
 import { IAC_FORMATS, type IacFormatId } from '../templates/iacFormats.ts';
+import { LambdaSectionErrorBoundary } from '../wizard/LambdaSectionErrorBoundary.tsx';
 import { useTextFileSave } from './useTextFileSave.ts';
 
 interface Props extends FormProps {
@@ -28,6 +30,9 @@ interface Props extends FormProps {
   onEdit: (code: string | undefined) => void;
   /** Goes back to AWS as it is, in place of the handler. */
   deployedPackage: RedeployPackage | undefined;
+  /** What of it is in sight. */
+  tab: string;
+  onTabChange: (tab: string) => void;
 }
 
 const formats = Object.fromEntries(IAC_FORMATS.map(({ id, label }) => [id, label])) as Record<
@@ -36,7 +41,16 @@ const formats = Object.fromEntries(IAC_FORMATS.map(({ id, label }) => [id, label
 >;
 
 /** The handler to edit, its packages, and what deploys it elsewhere. */
-export function LambdaCodeStep({ form, change, generated, editedCode, onEdit, deployedPackage }: Props) {
+export function LambdaCodeStep({
+  form,
+  change,
+  generated,
+  editedCode,
+  onEdit,
+  deployedPackage,
+  tab,
+  onTabChange,
+}: Props) {
   const { runtime, iacFormat, triggerMode } = form;
   const { handlerCode, handlerFilename, iacTemplate, iacFilename } = generated;
   const code = editedCode ?? handlerCode;
@@ -58,7 +72,7 @@ export function LambdaCodeStep({ form, change, generated, editedCode, onEdit, de
         value={iacFormat}
         onChange={(next) => change({ iacFormat: next })}
       />
-      <Tabs defaultValue="handler">
+      <Tabs value={tab} onValueChange={onTabChange}>
         <TabsList className="w-full" aria-label="What to see">
           <TabsTrigger value="handler">Handler</TabsTrigger>
           <TabsTrigger value="dependencies">Dependencies</TabsTrigger>
@@ -83,12 +97,14 @@ export function LambdaCodeStep({ form, change, generated, editedCode, onEdit, de
                 )}
                 <FileButtons name={handlerFilename} what="Handler" text={code} />
               </div>
-              <LambdaCodeEditor
-                key={runtime}
-                runtime={runtime}
-                value={code}
-                onChange={(next) => onEdit(next === handlerCode ? undefined : next)}
-              />
+              <LambdaSectionErrorBoundary section="The code editor" resetKey={runtime}>
+                <LambdaCodeEditor
+                  key={runtime}
+                  runtime={runtime}
+                  value={code}
+                  onChange={(next) => onEdit(next === handlerCode ? undefined : next)}
+                />
+              </LambdaSectionErrorBoundary>
               <p className="flex items-center gap-2 text-muted text-xs">
                 <Badge variant="outline">{handlerFilename}</Badge>
                 {adapter &&
@@ -98,7 +114,9 @@ export function LambdaCodeStep({ form, change, generated, editedCode, onEdit, de
           )}
         </TabsContent>
         <TabsContent value="dependencies">
-          <DependenciesPanel form={form} change={change} code={code} />
+          <LambdaSectionErrorBoundary section="Dependencies" resetKey={runtime}>
+            <DependenciesPanel form={form} change={change} code={code} />
+          </LambdaSectionErrorBoundary>
         </TabsContent>
         <TabsContent value="iac" className="grid gap-3">
           {delivery && (
@@ -111,27 +129,23 @@ export function LambdaCodeStep({ form, change, generated, editedCode, onEdit, de
             <Badge variant="outline">{iacFilename}</Badge>
             <FileButtons name={iacFilename} what="IaC" text={iacTemplate} />
           </div>
-          <Text name="Template" text={iacTemplate} />
+          <SourceFile path={iacFilename} content={iacTemplate} />
         </TabsContent>
         <TabsContent value="setup">
-          <Text name="Set-up" text={generated.setupInstructions} />
+          <section
+            aria-label="Set-up"
+            // So that the keyboard can scroll it.
+            // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls
+            tabIndex={0}
+            className="max-h-95 overflow-y-auto rounded-md border border-line bg-canvas p-4"
+          >
+            <pre className="wrap-anywhere select-text whitespace-pre-wrap font-mono text-xs leading-5">
+              {generated.setupInstructions}
+            </pre>
+          </section>
         </TabsContent>
       </Tabs>
     </div>
-  );
-}
-
-function Text({ name, text }: { name: string; text: string }) {
-  return (
-    <section
-      aria-label={name}
-      // So that the keyboard can scroll it.
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls
-      tabIndex={0}
-      className="max-h-95 overflow-y-auto rounded-md border border-line bg-canvas p-4"
-    >
-      <pre className="wrap-anywhere select-text whitespace-pre-wrap font-mono text-xs leading-5">{text}</pre>
-    </section>
   );
 }
 

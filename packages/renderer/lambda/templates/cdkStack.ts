@@ -59,7 +59,7 @@ ${notificationsOf(config)}
 /** The name of the stack's class, another one for each function. */
 export function stackClassName(functionName: string): string {
   const letters = functionName.replace(/[^A-Za-z\d]/g, '').slice(0, 70) || 'Pipeline';
-  const mark = fnv1a(Array.from(functionName, (character) => character.charCodeAt(0)));
+  const mark = fnv1a(functionName);
   return `Corvane${letters}${mark.toString(16)}Stack`;
 }
 

@@ -1,20 +1,12 @@
-import type { FunctionDetails, SourceFile } from '@corvane/bridge/lambda/functions.ts';
-import { Suspense, useState } from 'react';
+import type { SourceFile as File, FunctionDetails } from '@corvane/bridge/lambda/functions.ts';
+import { useState } from 'react';
 import { ReadFailure } from '../../bucket-settings/index.ts';
-import {
-  Badge,
-  Button,
-  ChoiceField,
-  LazyCodeEditor,
-  ObstacleButton,
-  PageState,
-  Skeleton,
-} from '../../ui/index.ts';
+import { Badge, Button, ChoiceField, ObstacleButton, PageState } from '../../ui/index.ts';
 import { confirmDiscardHandler } from '../../window/index.ts';
 import { useReadOnlyRefusal } from '../../workbench/index.ts';
 import { LambdaCodeEditor } from '../editor/LambdaCodeEditor.tsx';
+import { SourceFile } from '../editor/SourceFile.tsx';
 import { functionPlaceOf } from '../functionPlace.ts';
-import { codeLanguageForFile } from './codeLanguageForFile.ts';
 import { type EditedCode, hasMoreFiles, useCodeDeployment, useFunctionCode } from './useFunctionCode.ts';
 
 interface Props {
@@ -92,7 +84,7 @@ export function FunctionCode({ functionArn, configuration, edited, onEdit }: Pro
 }
 
 /** Shows one of the files, beginning with the first. */
-function SourceFiles({ files }: { files: SourceFile[] }) {
+function SourceFiles({ files }: { files: File[] }) {
   const [path, setPath] = useState(files[0]!.path);
   const { content, ...file } = files.find((each) => each.path === path) ?? files[0]!;
   return (
@@ -107,17 +99,7 @@ function SourceFiles({ files }: { files: SourceFile[] }) {
       ) : (
         <p className="wrap-anywhere select-text font-mono text-code text-muted">{file.path}</p>
       )}
-      <Suspense fallback={<Skeleton className="h-95" />}>
-        <LazyCodeEditor
-          key={file.path}
-          aria-label={file.path}
-          isForCode
-          readOnly
-          className="h-95 overflow-hidden rounded-md border border-line-strong"
-          language={codeLanguageForFile(file.path)}
-          value={content}
-        />
-      </Suspense>
+      <SourceFile path={file.path} content={content} />
     </>
   );
 }

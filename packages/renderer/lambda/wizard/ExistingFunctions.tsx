@@ -9,6 +9,7 @@ import { DeletionNotice } from '../deletion/DeletionNotice.tsx';
 import { useFunctionDeletion } from '../deletion/useFunctionDeletion.ts';
 import { ExistingFunctionCard } from './ExistingFunctionCard.tsx';
 import { FoldingSidebar } from './FoldingSidebar.tsx';
+import { LambdaSectionErrorBoundary } from './LambdaSectionErrorBoundary.tsx';
 
 interface Props {
   bucketName: string;
@@ -69,19 +70,21 @@ export function ExistingFunctions({ bucketName, region, isDeploying, onLoad }: P
       ) : functions.length === 0 ? (
         <p className="text-muted text-xs">No Lambda functions found</p>
       ) : (
-        <ul className="grid gap-2">
-          {functions.map((each) => (
-            <ExistingFunctionCard
-              key={each.functionArn}
-              listed={each}
-              bucketName={bucketName}
-              eligibility={dataOf(checking)?.results[each.functionArn] ?? unchecked}
-              isDeploying={isDeploying}
-              onLoad={load}
-              onDelete={() => remove(each.functionArn)}
-            />
-          ))}
-        </ul>
+        <LambdaSectionErrorBoundary section="Existing functions" resetKey={functions}>
+          <ul className="grid gap-2">
+            {functions.map((each) => (
+              <ExistingFunctionCard
+                key={each.functionArn}
+                listed={each}
+                bucketName={bucketName}
+                eligibility={dataOf(checking)?.results[each.functionArn] ?? unchecked}
+                isDeploying={isDeploying}
+                onLoad={load}
+                onDelete={() => remove(each.functionArn)}
+              />
+            ))}
+          </ul>
+        </LambdaSectionErrorBoundary>
       )}
     </FoldingSidebar>
   );

@@ -41,15 +41,15 @@ import { LambdaSectionErrorBoundary } from './LambdaSectionErrorBoundary.tsx';
 import { StepIndicator } from './StepIndicator.tsx';
 import { type HandlerTemplate, useLambdaBuilder } from './useLambdaBuilder.ts';
 
-interface Props {
+export interface LambdaBuilderProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
   bucketName: string;
   template?: HandlerTemplate;
 }
 
-/** Builds a function for a bucket's events, and tries it before anything is deployed. Mount it anew for each opening. */
-export function LambdaBuilderDialog(props: Props) {
+/** Builds a function for a bucket's events, and tries it before anything is deployed. */
+export function LambdaBuilderDialog(props: LambdaBuilderProps) {
   const isAws = useStore(credentialsStore, ({ endpointUrl }) => !endpointUrl);
   const reading = useBucketRegion(props.bucketName, { enabled: isAws });
   if (isAws && !reading.isPending && !reading.isLoadingError) {
@@ -95,7 +95,13 @@ function Header({ bucketName }: { bucketName: string }) {
   );
 }
 
-function Builder({ open, onOpenChange, bucketName, region, template }: Props & { region: string }) {
+function Builder({
+  open,
+  onOpenChange,
+  bucketName,
+  region,
+  template,
+}: LambdaBuilderProps & { region: string }) {
   const { push } = useToast();
   const refusal = useReadOnlyRefusal();
   const builder = useLambdaBuilder({ bucketName, region, template });
@@ -141,10 +147,11 @@ function Builder({ open, onOpenChange, bucketName, region, template }: Props & {
       builder.saveDraft();
       push({ variant: 'success', title: 'Draft Saved', message: 'Lambda project saved on this device.' });
     } catch (error) {
+      console.warn('[LambdaBuilder] A draft could not be saved:', error);
       push({
         variant: 'error',
         title: 'The draft could not be saved',
-        message: messageOf(error, 'This device has no room for it.'),
+        message: 'This device has no room for it beside your other drafts.',
       });
     }
   };
@@ -179,6 +186,8 @@ function Builder({ open, onOpenChange, bucketName, region, template }: Props & {
                   editedCode={editedCode}
                   onEdit={builder.edit}
                   deployedPackage={deployedPackage}
+                  tab={builder.codeTab}
+                  onTabChange={builder.showCodeTab}
                 />
               )}
               {step === 'deploy' && (

@@ -7,6 +7,10 @@ interface Props {
   section: string;
   /** With another value, it tries again by itself. */
   resetKey: unknown;
+  /** What the user has not lost. */
+  stays?: string;
+  /** Gives what is shown instead a place, where the section would have made its own. */
+  wrapFallback?: (fallback: ReactNode) => ReactNode;
   children: ReactNode;
 }
 
@@ -28,17 +32,20 @@ export class LambdaSectionErrorBoundary extends Component<Props, { crash?: { err
 
   override render(): ReactNode {
     const { crash } = this.state;
-    const { section, children } = this.props;
+    const {
+      section,
+      stays = 'The rest of Lambda Builder still works and your settings are kept.',
+      wrapFallback = (fallback) => fallback,
+      children,
+    } = this.props;
     if (!crash) return children;
     const error = crash.error instanceof Error ? crash.error : new Error(String(crash.error));
     const details = `${section}: ${error.name}: ${error.message}\n${error.stack ?? ''}`;
-    return (
+    return wrapFallback(
       <div role="alert" className="grid justify-items-center gap-2 p-8 text-center">
         <TriangleAlert aria-hidden className="size-6 text-danger" />
         <h3 className="font-semibold">{section} couldn't be displayed</h3>
-        <p className="text-muted text-sm">
-          The rest of Lambda Builder still works and your settings are kept.
-        </p>
+        <p className="text-muted text-sm">{stays}</p>
         <p className="wrap-anywhere select-text font-mono text-xs">{error.message}</p>
         <div className="mt-2 flex gap-2">
           <Button variant="outline" size="sm" onClick={() => this.setState({ crash: undefined })}>
@@ -52,7 +59,7 @@ export class LambdaSectionErrorBoundary extends Component<Props, { crash?: { err
             Copy error details
           </Button>
         </div>
-      </div>
+      </div>,
     );
   }
 }

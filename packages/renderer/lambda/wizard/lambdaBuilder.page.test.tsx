@@ -3,13 +3,13 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
-import { LambdaBuilderDialog } from './LambdaBuilderDialog.tsx';
+import { LambdaBuilderGuard } from './LambdaBuilderGuard.tsx';
 import { LambdaSectionErrorBoundary } from './LambdaSectionErrorBoundary.tsx';
 
 const builder = page.getByRole('dialog', { name: 'Lambda Builder' });
 const press = (name: string | RegExp) => builder.getByRole('button', { name }).click();
 const show = () =>
-  render(inWindow(<LambdaBuilderDialog open onOpenChange={() => {}} bucketName="my.photos" />));
+  render(inWindow(<LambdaBuilderGuard open onOpenChange={() => {}} bucketName="my.photos" />));
 
 beforeEach(() => {
   localStorage.clear();
@@ -42,14 +42,18 @@ test('leads from step to step, and each can be used by everybody', async () => {
   await press('Next →');
   await expect.element(builder.getByRole('textbox', { name: 'Handler code' })).toBeVisible();
   await expectAccessible(builder.element());
+  const template = builder.getByRole('textbox', { name: 'stack.ts' });
+  await builder.getByRole('tab', { name: 'CDK' }).click();
+  await expect.element(template).toHaveTextContent("from 'aws-cdk-lib'");
 
   await press('Next →');
   await builder.getByRole('textbox', { name: 'Payload JSON' }).fill('{');
   await expect.element(builder.getByText('Invalid payload')).toBeVisible();
   await expect.element(builder.getByRole('button', { name: 'Run handler locally' })).toBeDisabled();
   await expectAccessible(builder.element());
-  // Who goes back finds the event as it was left.
+  // Who goes back finds all as it was left.
   await press('← Back');
+  await expect.element(template).toBeVisible();
   await press('Next →');
   await expect.element(builder.getByRole('textbox', { name: 'Payload JSON' })).toHaveValue('{');
 });
@@ -140,4 +144,12 @@ test('a step that cannot be drawn leaves the others', async () => {
   await expect.element(page.getByRole('alert')).toHaveTextContent("The Code step couldn't be displayed");
   await rerender(steps('events'));
   await expect.element(page.getByText('All well')).toBeVisible();
+});
+
+test('a builder that cannot be drawn leaves the window', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  answerApi({ lambdaBuilderListFunctions: async () => ({ success: true, functions: [null as never] }) });
+  await show();
+  await expect.element(builder.getByRole('alert')).toHaveTextContent("Lambda Builder couldn't be displayed");
+  answerApi({ lambdaBuilderListFunctions: async () => ({ success: true, functions: [] }) });
 });

@@ -12,6 +12,7 @@ import {
 } from '../form/lambdaBuilderForm.ts';
 import { type GeneratedLambdaCode, generateLambdaCode } from '../generateLambdaCode.ts';
 import { fromLambdaProject, toLambdaProject } from '../project/lambdaProject.ts';
+import { lambdaProjectFingerprint } from '../project/projectFingerprint.ts';
 import { validateFunctionName, validateLambdaProject } from '../project/validateLambdaProject.ts';
 import { type LoadedFunction, type RedeployOrigin, redeployPackageFor } from '../redeploy/loadedFunction.ts';
 import { newSimulation, type SimulationState } from '../simulation/simulationState.ts';
@@ -39,6 +40,8 @@ interface BuilderState {
   edits: Partial<Record<Language, string | undefined>>;
   /** The same as the last draft has it. */
   savedEdits: BuilderState['edits'];
+  /** What was in sight last of the step "Code". */
+  codeTab: string;
   simulation?: SimulationState;
   /** The function at AWS that the builder was filled from. */
   origin?: RedeployOrigin;
@@ -57,7 +60,12 @@ export function useLambdaBuilder(place: Place) {
   const isWritten = lambdaBuilderSteps.indexOf(step) >= lambdaBuilderSteps.indexOf('code');
   // While the user types, the templates follow when there is time.
   const seen = useDeferredValue(editedCode);
-  const output = useMemo(() => (isWritten ? generate(form, seen) : {}), [isWritten, form, seen]);
+  const fingerprint = useMemo(
+    () => lambdaProjectFingerprint({ ...toLambdaProject(form, { roleName }), editedCode: seen }),
+    [form, roleName, seen],
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the fingerprint tells when form or code have changed
+  const output = useMemo(() => (isWritten ? generate(form, seen) : {}), [isWritten, fingerprint]);
 
   const goTo = (offset: number) => {
     const next = lambdaBuilderSteps[lambdaBuilderSteps.indexOf(step) + offset];
@@ -70,6 +78,7 @@ export function useLambdaBuilder(place: Place) {
     simulation: state.simulation ?? newSimulation(form),
     hasUnsavedCode: (Object.keys(edits) as Language[]).some((each) => edits[each] !== savedEdits[each]),
     change: (changes: Partial<LambdaBuilderForm>) => setState((before) => changedBy(before, changes)),
+    showCodeTab: (codeTab: string) => update({ codeTab }),
     edit: (code: string | undefined) => update({ edits: { ...edits, [language]: code } }),
     simulate: (changes: Partial<SimulationState>) =>
       setState((before) => ({
@@ -81,7 +90,17 @@ export function useLambdaBuilder(place: Place) {
     /** Takes up a function that stands at AWS, to be changed and deployed again. */
     load({ form: loaded, code, roleName, origin }: LoadedFunction) {
       const edits = { [languageOf(loaded)]: code };
-      setState({ step: 'deploy', form: loaded, roleName, edits, savedEdits: edits, origin, status: '' });
+      const codeTab = 'handler';
+      setState({
+        step: 'deploy',
+        form: loaded,
+        roleName,
+        edits,
+        savedEdits: edits,
+        codeTab,
+        origin,
+        status: '',
+      });
     },
     goBack: () => goTo(-1),
     goToStep: (next: LambdaBuilderStep) => update({ step: next }),
@@ -115,15 +134,19 @@ function startOf({ bucketName, region, template }: Place): BuilderState {
     // S3 calls functions in the bucket's own Region alone.
     region,
   };
-  const iam = draft?.project.iam;
-  const code = draft ? draft.editedCode : template?.code;
+  // A damaged draft may lack them, and nobody would get as far as to where they are chosen.
+  if (form.eventTypes.length === 0) form.eventTypes = lambdaBuilderDefaults().eventTypes;
+  const roleName = draft && Object(draft.project.iam).roleName;
+  const codes = draft ? [draft.editedCode, draft.project.source?.code] : [template?.code];
+  const code = codes.find((each) => typeof each === 'string');
   const edits = { [languageOf(form)]: code };
   return {
     step: 'configure',
     form,
-    roleName: iam?.strategy === 'create' ? iam.roleName : corvaneRoleNamesForFunction(form.functionName)[0],
+    roleName: roleName || corvaneRoleNamesForFunction(form.functionName)[0],
     edits,
     savedEdits: edits,
+    codeTab: 'handler',
     status: draft
       ? `Restored draft from ${formatDateTime(draft.updatedAt)}`
       : template

@@ -1,6 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
-import { type HandlerTemplate, LambdaBuilderDialog } from '../../lambda/index.ts';
+import { type HandlerTemplate, LambdaBuilderGuard } from '../../lambda/index.ts';
 import { Button, RadioGroup, RadioGroupOption } from '../../ui/index.ts';
 import { buildPipelineTemplate, type Pipeline } from './buildPipelineTemplate.ts';
 import { handlerLanguage } from './handlerCode.ts';
@@ -52,7 +52,7 @@ export function PipelineTemplates({ bucketName, region }: Props) {
         </Button>
       </div>
       {isBuilding && (
-        <LambdaBuilderDialog
+        <LambdaBuilderGuard
           open
           onOpenChange={setBuilding}
           bucketName={bucketName}
