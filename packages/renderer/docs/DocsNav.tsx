@@ -1,5 +1,5 @@
 import { ChevronRight, FileText } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { mergeClassNames } from '../ui/index.ts';
 import type { DocsPart } from './docsPage.ts';
 
@@ -16,6 +16,12 @@ export function DocsNav({ parts, activePageId, onSelectPage }: Props) {
   useEffect(() => {
     if (activePart !== undefined) setOpen((known) => [...new Set([...known, activePart])]);
   }, [activePart]);
+  const current = useRef<HTMLButtonElement>(null);
+  const isCurrentShown = activePart !== undefined && open.includes(activePart);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another page is another button, also in the same part.
+  useEffect(() => {
+    if (isCurrentShown) current.current?.scrollIntoView({ block: 'nearest' });
+  }, [activePageId, isCurrentShown]);
   const toggle = (index: number) =>
     setOpen(open.includes(index) ? open.filter((each) => each !== index) : [...open, index]);
   const row = 'flex w-full items-center gap-1.5 rounded-md px-1.5 text-left hover:bg-hover';
@@ -49,6 +55,7 @@ export function DocsNav({ parts, activePageId, onSelectPage }: Props) {
               {pages.map((page) => (
                 <li key={page.id}>
                   <button
+                    ref={page.id === activePageId ? current : undefined}
                     type="button"
                     title={page.title}
                     aria-current={page.id === activePageId ? 'page' : undefined}

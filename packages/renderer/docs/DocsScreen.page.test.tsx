@@ -30,6 +30,17 @@ test('a request leads to its section, and again from another page', async () => 
   await expect.element(heading('Corvane Documentation')).toBeVisible();
 });
 
+test('the page that is shown is in sight among the others, and its section in the text', async () => {
+  await render(
+    <DocsScreen initialPageId="ai-agent-access" initialSection="When It Does Not Work" request={1} />,
+  );
+  const navigation = page.getByRole('complementary', { name: 'Documentation navigation' });
+  await expect
+    .element(navigation.getByRole('button', { name: /^AI Agent Access.*Gateway/ }))
+    .toBeInViewport({ ratio: 1 });
+  await expect.element(heading('When It Does Not Work')).toBeInViewport({ ratio: 1 });
+});
+
 test('a page is found and opened by keyboard, and a command of it in the palette', async () => {
   await render(<DocsScreen />);
   await search.click();

@@ -13,7 +13,7 @@ export const lambdaBuilder: DocsPageText = {
       heading: 'Building a Function',
       content: '“Next →” leads from step to step. Nothing is made at AWS before the last one.',
       steps: [
-        'Open the bucket, press “More”, and choose “Developer tools”, then “Lambda Builder”.',
+        'Open the bucket, choose “Developer tools” in the menu “More”, and there “Lambda Builder”.',
         'Enter a “Function Name”, and choose the runtime.',
         'Choose the events that start it. A prefix keeps it to one folder.',
         'Write what it does with a file.',

@@ -7,7 +7,7 @@ export const triggerManagement: DocsPageText = {
     {
       heading: 'Overview',
       content:
-        'Press “More” above the files and choose “Lambda triggers”. You see all that runs when files of this bucket change, also what was set up without Corvane.',
+        'Choose “Lambda triggers” in the menu “More”. You see all that runs when files of this bucket change, also what was set up without Corvane.',
     },
     {
       heading: 'Event Routes',
