@@ -20,7 +20,7 @@ export const emptyingBucket: DocsPageText = {
         'All old versions and delete markers go, too, and the parts of large files that have never arrived whole. Nothing brings them back.',
       tips: [
         'You can close the dialog: it goes on, and tells you when it is done.',
-        'This is free, but objects in archive classes that are younger than their minimum term are charged to its end.',
+        'Emptying is free. Only objects in archive classes that are younger than their minimum term are charged to the end of that term.',
       ],
     },
   ],

@@ -7,7 +7,7 @@ export const viewingDistributions: DocsPageText = {
     {
       heading: 'Overview',
       content:
-        'CloudFront is the CDN of AWS: it keeps copies of your files near those who read them. A distribution is one such address with its rules. Distributions belong to the account, and to no Region.',
+        'CloudFront is the CDN of AWS: it keeps copies of your files near those who read them. Each distribution is an address with rules of its own. It belongs to the account, and to no Region.',
     },
     {
       heading: 'Opening the View',
@@ -23,7 +23,7 @@ export const viewingDistributions: DocsPageText = {
     {
       heading: 'Origin Access Controls',
       content:
-        'They let CloudFront into a private bucket, so that nobody needs to get in directly. A new distribution for a bucket gets one by itself.',
+        'They let CloudFront into a private bucket, so that nobody needs to get in directly. A new distribution for a bucket gets one by itself, and is let in by the policy of the bucket. If you make one yourself, add the template “CloudFront Origin Access Control (OAC)” to that policy.',
       steps: [
         'Press “Origin Access Controls”.',
         'Type a name under “OAC name”.',

@@ -15,7 +15,7 @@ export const codeGeneration: DocsPageText = {
       steps: [
         'Open the menu of a file, or “More”, and choose “Generate code”.',
         'Choose the language in the first list.',
-        'Choose what the code is to do in the last one.',
+        'Choose what the code is to do in the last list.',
         'Press “Copy Code”.',
       ],
       tips: ['“Setup” says what has to be installed first.'],

@@ -7,7 +7,7 @@ export const bulkObjectActions: DocsPageText = {
     {
       heading: 'Selecting Objects',
       content:
-        'Tick the boxes, or press Ctrl+A (Cmd+A on a Mac) for all that is loaded. Escape clears the selection. The buttons for them stand below the list.',
+        'Tick the boxes, or press Ctrl+A (Cmd+A on a Mac) for all that is loaded. Escape clears the selection. The buttons for what is selected stand below the list.',
       tips: [
         'Select all takes what is loaded, not what S3 has not listed yet.',
         'Objects that your filter hides stay selected, and the bar says how many.',
@@ -21,7 +21,7 @@ export const bulkObjectActions: DocsPageText = {
     {
       heading: 'Bulk Tagging',
       content:
-        '“Tag” changes the tags of all selected objects at once. “Merge” keeps the other tags, “Set (replace)” does not. Look at the list of changes first: rules that delete or move objects by their tags see the new ones at once.',
+        '“Tag” changes the tags of all selected objects at once. “Merge” keeps the other tags, “Set (replace)” does not. Look at the list of changes first: rules that delete or move objects by their tags go by the new ones from their next run on.',
     },
     {
       heading: 'Metadata & Lock',
