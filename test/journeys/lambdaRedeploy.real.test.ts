@@ -67,6 +67,9 @@ it('a function is loaded back, gets more memory, keeps its own settings, and is 
   await question.getByText('Bucket films').waitFor();
   await question.getByRole('button', { name: 'Delete function' }).click();
   await builder.getByText('No Lambda functions found').waitFor();
+  await builder.getByText(`role/${RoleName}`).first().waitFor();
+  // What is gone can be deployed anew.
+  await builder.getByRole('button', { name: 'Deploy to AWS' }).waitFor();
   const { LambdaFunctionConfigurations } = await aws
     .client()
     .send(new GetBucketNotificationConfigurationCommand({ Bucket: 'photos' }));

@@ -14,7 +14,7 @@ export interface Deletion extends CleanupResult {
 }
 
 /** Deletes functions with the triggers that a bucket has for them, after a question that names what else starts them. */
-export function useFunctionDeletion(bucketName: string) {
+export function useFunctionDeletion(bucketName: string, onDeleted: (functionName: string) => void) {
   const { push } = useToast();
   const [deletion, setDeletion] = useState<Deletion>();
   const clean = useChange({
@@ -39,6 +39,7 @@ export function useFunctionDeletion(bucketName: string) {
     setDeletion(undefined);
     try {
       const result = await clean({ functionName, bucketName, region, triggerId });
+      onDeleted(functionName);
       const isToRead = result.manualCleanup.length + result.removedOrphanTriggerIds.length > 0;
       if (isToRead) setDeletion({ ...result, functionName });
       const told = triggerId

@@ -21,10 +21,11 @@ interface Props extends FormProps {
   deployment: Deployment;
   /** What can be taken along to deploy it another way. */
   templates: ComponentProps<typeof TemplateDownloads> | undefined;
+  onDelete: ComponentProps<typeof ExistingTriggers>['onDelete'];
 }
 
 /** Shows what a deployment would do, how far it is, and the function once it is there. */
-export function LambdaDeployStep({ form, change, roleName, deployment, templates }: Props) {
+export function LambdaDeployStep({ form, change, roleName, deployment, templates, onDelete }: Props) {
   const { review, isDeploying, isDone, report, error } = deployment;
   const found = review?.success ? review : undefined;
   const other = found?.role.arn === form.existingRoleArn.trim() ? found?.role.otherFunction : undefined;
@@ -65,7 +66,7 @@ export function LambdaDeployStep({ form, change, roleName, deployment, templates
           <Rehearsal onRehearse={deployment.rehearse} />
         </>
       )}
-      <ExistingTriggers bucketName={form.bucketName} />
+      <ExistingTriggers bucketName={form.bucketName} onDelete={onDelete} />
     </div>
   );
 }

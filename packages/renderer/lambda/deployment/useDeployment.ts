@@ -12,6 +12,7 @@ import {
   type DeploymentState,
   lambdaDeploymentInitialState,
 } from '../form/deploymentState.ts';
+import { functionPlaceOf } from '../functionPlace.ts';
 import { recursionBlocksDeploy } from '../roles/roleChoice.ts';
 import { describeDeploy } from './describeDeploy.ts';
 import { useBucketDeployment } from './leftDeployments.ts';
@@ -136,6 +137,10 @@ export function useDeployment({ isShown, request, fault }: Options) {
     setState(lambdaDeploymentInitialState());
     setReviewed(undefined);
   };
+  /** Lets a function that was deleted be deployed again. */
+  const forget = (functionName: string) => {
+    if (isDone && functionPlaceOf(state.report?.functionArn ?? '').name === functionName) reset();
+  };
   return {
     ...state,
     isDone,
@@ -146,6 +151,7 @@ export function useDeployment({ isShown, request, fault }: Options) {
     deploy,
     rehearse,
     reset,
+    forget,
   };
 }
 

@@ -6,18 +6,21 @@ import { useSingleFlight } from '../../requests/index.ts';
 import { formatCount } from '../../text/formatNumbers.ts';
 import { askToConfirm, Badge, Button, CollapsibleSection, ObstacleButton, Skeleton } from '../../ui/index.ts';
 import { useReadOnlyRefusal } from '../../workbench/index.ts';
-import { DeletionNotice } from '../deletion/DeletionNotice.tsx';
-import { useFunctionDeletion } from '../deletion/useFunctionDeletion.ts';
 import { lambdaNameFromArn } from './arnNames.ts';
 import { EventBadges, KeyFacts } from './TriggerFilter.tsx';
 import { useDirectTriggers } from './useBucketTriggers.ts';
 import { useTriggerRemoval } from './useTriggerRemoval.ts';
 
+interface Props {
+  bucketName: string;
+  /** Deletes a function with its trigger. */
+  onDelete: (functionArn: string, triggerId: string) => Promise<void>;
+}
+
 /** Which functions a bucket calls already, folded away until the user wants to see or remove them. */
-export function ExistingTriggers({ bucketName }: { bucketName: string }) {
+export function ExistingTriggers({ bucketName, onDelete }: Props) {
   const [isOpen, setOpen] = useState(false);
   const { reading, triggers } = useDirectTriggers(bucketName, { enabled: isOpen });
-  const { remove, deletion, dismiss } = useFunctionDeletion(bucketName);
   return (
     <CollapsibleSection
       title="Existing Lambda Triggers"
@@ -37,7 +40,6 @@ export function ExistingTriggers({ bucketName }: { bucketName: string }) {
             Refresh
           </Button>
         </header>
-        {deletion && <DeletionNotice deletion={deletion} onDismiss={dismiss} />}
         {reading.isPending ? (
           <Skeleton className="h-16" />
         ) : reading.isLoadingError ? (
@@ -52,7 +54,7 @@ export function ExistingTriggers({ bucketName }: { bucketName: string }) {
                   key={trigger.id || index}
                   bucketName={bucketName}
                   trigger={trigger}
-                  onDelete={() => remove(trigger.functionArn, trigger.id)}
+                  onDelete={() => onDelete(trigger.functionArn, trigger.id)}
                 />
               ))}
             </ul>

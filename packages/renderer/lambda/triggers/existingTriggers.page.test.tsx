@@ -4,6 +4,8 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
 import { QuestionHost } from '../../ui/index.ts';
+import { DeletionNotice } from '../deletion/DeletionNotice.tsx';
+import { useFunctionDeletion } from '../deletion/useFunctionDeletion.ts';
 import { ExistingTriggers } from './ExistingTriggers.tsx';
 
 const functionArn = 'arn:aws:lambda:eu-west-1:123456789012:function:resize:live';
@@ -16,6 +18,7 @@ const theTrigger = {
   events,
   filter: [{ name: 'suffix', value: '.jpg' }],
 };
+const onDeleted = vi.fn();
 const half: CleanupResult = {
   success: false,
   errors: ['Delete Lambda function: Not allowed'],
@@ -26,6 +29,16 @@ const half: CleanupResult = {
   removedTriggerIds: ['mine'],
   removedOrphanTriggerIds: [],
 };
+
+function Photos() {
+  const { remove, deletion } = useFunctionDeletion('photos', onDeleted);
+  return (
+    <>
+      {deletion && <DeletionNotice deletion={deletion} onDismiss={() => {}} />}
+      <ExistingTriggers bucketName="photos" onDelete={remove} />
+    </>
+  );
+}
 
 test('lists what a bucket calls already, and removes a trigger alone or with its function', async () => {
   let stored = [theTrigger, { ...theTrigger, id: 'other' }];
@@ -59,7 +72,7 @@ test('lists what a bucket calls already, and removes a trigger alone or with its
     inWindow(
       <>
         <QuestionHost />
-        <ExistingTriggers bucketName="photos" />
+        <Photos />
       </>,
     ),
   );
@@ -81,5 +94,6 @@ test('lists what a bucket calls already, and removes a trigger alone or with its
   await question.getByRole('button', { name: 'Delete function' }).click();
   await expect.element(page.getByText(/^Its triggers are gone from this bucket already: mine/)).toBeVisible();
   await expect.element(page.getByText('No Lambda triggers configured on this bucket')).toBeVisible();
+  expect(onDeleted).not.toHaveBeenCalled();
   expect(clean.mock.calls).toEqual([[{ ...place, functionName: 'resize', triggerId: 'mine' }]]);
 });

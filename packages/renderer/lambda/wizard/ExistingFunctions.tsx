@@ -5,8 +5,6 @@ import { messageOf } from '../../answers/messageOf.ts';
 import { useMediaQuery } from '../../hooks/useMediaQuery.ts';
 import { dataOf, useRead } from '../../requests/index.ts';
 import { IconButton, InlineNotice, NoticeButton, Skeleton } from '../../ui/index.ts';
-import { DeletionNotice } from '../deletion/DeletionNotice.tsx';
-import { useFunctionDeletion } from '../deletion/useFunctionDeletion.ts';
 import { ExistingFunctionCard } from './ExistingFunctionCard.tsx';
 import { FoldingSidebar } from './FoldingSidebar.tsx';
 import { LambdaSectionErrorBoundary } from './LambdaSectionErrorBoundary.tsx';
@@ -17,10 +15,11 @@ interface Props {
   isDeploying: boolean;
   /** Takes a function up into the builder. */
   onLoad: (plan: RedeployPlan) => Promise<void>;
+  onDelete: (functionArn: string) => Promise<void>;
 }
 
 /** The functions that Corvane has made where the bucket is. */
-export function ExistingFunctions({ bucketName, region, isDeploying, onLoad }: Props) {
+export function ExistingFunctions({ bucketName, region, isDeploying, onLoad, onDelete }: Props) {
   const reading = useRead({
     key: ['lambdaBuilderFunctions', region],
     request: () => api.lambdaBuilderListFunctions({ region, maxItems: 50 }),
@@ -36,7 +35,6 @@ export function ExistingFunctions({ bucketName, region, isDeploying, onLoad }: P
   });
   // What could not be checked is looked at again when the user wants to redeploy it.
   const unchecked = checking.error ? { redeployable: true, reason: '' } : undefined;
-  const { remove, deletion, dismiss } = useFunctionDeletion(bucketName);
   const read = () => void reading.refetch();
   const isWide = useMediaQuery('(width >= 64rem)');
   const [open, setBothOpen] = useState({ wide: true, narrow: false });
@@ -59,7 +57,6 @@ export function ExistingFunctions({ bucketName, region, isDeploying, onLoad }: P
       }
     >
       <p className="text-muted text-xs">Lambda functions in {region}</p>
-      {deletion && <DeletionNotice deletion={deletion} onDismiss={dismiss} />}
       {reading.isLoadingError ? (
         <InlineNotice variant="danger" title="The functions could not be listed">
           {messageOf(reading.error, 'Unknown error')}
@@ -80,7 +77,7 @@ export function ExistingFunctions({ bucketName, region, isDeploying, onLoad }: P
                 eligibility={dataOf(checking)?.results[each.functionArn] ?? unchecked}
                 isDeploying={isDeploying}
                 onLoad={load}
-                onDelete={() => remove(each.functionArn)}
+                onDelete={() => onDelete(each.functionArn)}
               />
             ))}
           </ul>

@@ -24,6 +24,8 @@ import {
 } from '../../ui/index.ts';
 import { confirmDiscardHandler, unsavedHandlerStore } from '../../window/index.ts';
 import { useReadOnlyRefusal } from '../../workbench/index.ts';
+import { DeletionNotice } from '../deletion/DeletionNotice.tsx';
+import { useFunctionDeletion } from '../deletion/useFunctionDeletion.ts';
 import { buildDeployRequest } from '../deployment/buildDeployRequest.ts';
 import { LambdaDeployStep } from '../deployment/LambdaDeployStep.tsx';
 import { LeftDeployment } from '../deployment/LeftDeployment.tsx';
@@ -118,6 +120,7 @@ function Builder({
     fault: existingRoleError(form),
   });
   const { isDeploying } = deployment;
+  const { remove, deletion, dismiss } = useFunctionDeletion(bucketName, deployment.forget);
   useEffect(() => {
     // What was closed stays mounted until another tool is opened.
     unsavedHandlerStore.setState({ isUnsaved: open && hasUnsavedCode });
@@ -163,6 +166,11 @@ function Builder({
       >
         <Header bucketName={bucketName} />
         <StepIndicator step={step} isLocked={isDeploying} onChoose={builder.goToStep} />
+        {deletion && (
+          <div className="max-h-1/3 shrink-0 overflow-y-auto border-line border-b px-5 py-3">
+            <DeletionNotice deletion={deletion} onDismiss={dismiss} />
+          </div>
+        )}
         {step !== 'deploy' && <RunningBackfills bucketName={bucketName} />}
         <div className="relative flex min-h-0 flex-1 overflow-clip">
           {/* What is new begins at its top. */}
@@ -196,6 +204,7 @@ function Builder({
                   change={change}
                   roleName={roleName}
                   deployment={deployment}
+                  onDelete={remove}
                   templates={generated && { generated, handlerCode: deployedPackage ? undefined : code }}
                 />
               )}
@@ -214,6 +223,7 @@ function Builder({
             region={region}
             isDeploying={isDeploying}
             onLoad={load}
+            onDelete={remove}
           />
         </div>
         <ToolDialogFooter className="items-center">

@@ -2,7 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { answerApi, expectAccessible, inWindow, readOnlyProfile } from '../../testing/index.ts';
 import { LambdaBuilderGuard } from './LambdaBuilderGuard.tsx';
 import { LambdaSectionErrorBoundary } from './LambdaSectionErrorBoundary.tsx';
 
@@ -78,6 +78,18 @@ test('goes on to the next step after a simulation', async () => {
       ['index.ts', true],
       ['stack.ts', true],
     ]);
+});
+
+test('a read-only profile shows what would be deployed, and why it is not', async () => {
+  answerApi({
+    ...readOnlyProfile,
+    lambdaBuilderPreflight: async () => ({ success: false, error: 'No role' }),
+  });
+  await show();
+  for (let step = 0; step < 4; step++) await press('Next →');
+  await expect.element(builder.getByText('No role')).toBeVisible();
+  await builder.getByRole('button', { name: 'Deploy to AWS' }).hover();
+  await expect.element(page.getByRole('tooltip')).toHaveTextContent('This profile is read-only');
 });
 
 test('folds the functions away where there is no room for them', async () => {
