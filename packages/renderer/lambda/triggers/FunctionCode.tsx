@@ -73,7 +73,8 @@ export function FunctionCode({ functionArn, configuration, edited, onEdit }: Pro
       {edited ? (
         <LambdaCodeEditor
           value={edited.code}
-          onChange={(code) => onEdit({ ...edited, code })}
+          // What is typed while it is deployed would get lost.
+          {...(!isPending && { onChange: (code) => onEdit({ ...edited, code }) })}
           runtime={configuration.runtime}
         />
       ) : (

@@ -193,10 +193,21 @@ test('asks before it undoes settings that others have changed, and only then', a
 
   await memory.fill('512');
   settings = { ...settings, timeout: 90, revisionId: 'third' };
+  const saved = Promise.withResolvers<{ success: true }>();
+  updateSettings.mockImplementation(({ revisionId }) =>
+    revisionId === 'third'
+      ? saved.promise
+      : Promise.resolve({ success: false, error: 'Too late', code: 'SettingsChanged' }),
+  );
   await button('Save settings').click();
   await expect
     .poll(() => updateSettings.mock.lastCall)
     .toEqual([{ ...place, memorySize: 512, revisionId: 'third' }]);
+  // What is typed meanwhile stays.
+  await page.getByLabelText('Timeout (s)').fill('45');
+  saved.resolve({ success: true });
+  await expect.element(button('Save settings')).toBeEnabled();
+  await expect.element(page.getByLabelText('Timeout (s)')).toHaveValue(45);
 });
 
 test('what a trigger runs by an alias is only looked at, but for its reserved concurrency', async () => {

@@ -43,14 +43,18 @@ export function useSettingsEdits(functionArn: string, { data, refetch }: Read) {
     reason: 'Update failed',
     touches: () => [functionKey(functionArn)],
   });
-  const keep = async (rest: Partial<TypedSettings>) => {
+  /** What was typed while it was saved stays. */
+  const settle = async (saved: Partial<TypedSettings>) => {
     // It is being read again already.
     await refetch({ cancelRefetch: false });
-    setDraft({ edits: rest });
+    setDraft(({ edits: now }) => {
+      const isNew = ([name, value]: [string, unknown]) => value !== saved[name as keyof TypedSettings];
+      return { edits: Object.fromEntries(Object.entries(now).filter(isNew)) };
+    });
   };
   const saving = useSettingChange(
     async () => {
-      const { reservedConcurrency: typedConcurrency, ...others } = edits;
+      const { reservedConcurrency: _, ...others } = edits;
       const { reservedConcurrency, ...change } = changeOf(edits, seen);
       // AWS takes these apart, and may refuse the second.
       if (Object.keys(others).length > 0) {
@@ -62,10 +66,10 @@ export function useSettingsEdits(functionArn: string, { data, refetch }: Read) {
           describe: (now) => describeUndone(change, seen, now),
         });
         if (!isSaved) return undefined;
-        await keep(typedConcurrency === undefined ? {} : { reservedConcurrency: typedConcurrency });
+        await settle(others);
       }
       if (reservedConcurrency !== undefined) await update({ reservedConcurrency });
-      await keep({});
+      await settle(edits);
       return { title: 'Saved', message: 'Function settings updated' };
     },
     { title: 'Update failed', permission: 'lambda:UpdateFunctionConfiguration' },
