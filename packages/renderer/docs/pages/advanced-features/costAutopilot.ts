@@ -18,7 +18,7 @@ export const costAutopilot: DocsPageText = {
       heading: 'A Limit of Your Own',
       content:
         '“Local monthly guardrail (USD)” warns you here when the forecast passes it. It stops nothing at AWS.',
-      tips: ['For an email from AWS, make a budget in the billing console as well.'],
+      tips: ['For a message from AWS, make a budget in the billing console as well.'],
     },
     {
       heading: 'What It Needs',

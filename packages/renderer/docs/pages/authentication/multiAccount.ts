@@ -22,7 +22,7 @@ export const multiAccount: DocsPageText = {
     {
       heading: 'What Happens to Running Work',
       content:
-        'Downloads run on. All other transfers belong to the profile that started them: they wait, and go on when you are back. Where something would stay half done, such as a deletion of many files, Corvane asks before you go.',
+        'What comes to this computer runs on. All other transfers belong to the profile that started them: they wait, and go on when you are back. Where something would stay half done, such as a deletion of many files, Corvane asks before you go.',
     },
     {
       heading: 'Starting Corvane',

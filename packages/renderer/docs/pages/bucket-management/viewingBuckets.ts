@@ -12,7 +12,7 @@ export const viewingBuckets: DocsPageText = {
     {
       heading: 'The Region',
       content:
-        'The top bar names the Region of the bucket that you are in. Prices, and most things that work together with a bucket, depend on it. You cannot move a bucket to another Region, only copy it into a new one.',
+        'The top bar names the Region of the bucket that you are in. What you pay, and most things that work together with a bucket, depend on it. You cannot move a bucket to another Region, only copy it into a new one.',
     },
     {
       heading: 'Refreshing',

@@ -21,7 +21,7 @@ export const browsingObjects: DocsPageText = {
     {
       heading: 'Two Ways to See Files',
       content:
-        '“List” has names, sizes and dates. “Gallery” has pictures, and each picture is a download of the whole file. The line under the gallery counts what that costs.',
+        '“List” has names, sizes and dates. “Gallery” has pictures, and fetches the whole file for each. The line under the gallery counts what that costs.',
     },
   ],
   relatedPages: ['viewing-buckets', 'object-filter', 'in-bucket-search'],
