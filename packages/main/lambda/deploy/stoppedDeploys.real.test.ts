@@ -8,7 +8,16 @@ import { deployFunction, idleFunction } from '../../../../test/support/deployFun
 import { readAccount } from '../../../../test/support/readAccount.ts';
 import { TestLambda } from '../../../../test/support/testLambda.ts';
 
-const aws = await startAwsForTests();
+/** What Lambda says of the function in place of the truth. */
+let untrue: object | undefined;
+const aws = await startAwsForTests({
+  answers: [
+    {
+      match: ({ method, path }) => !!untrue && method === 'GET' && path.endsWith('/functions/thumbs'),
+      reply: () => Response.json({ Configuration: untrue }),
+    },
+  ],
+});
 const refused: Fault = { status: 403, code: 'AccessDenied', message: 'You may not do that' };
 const begin = async () => {
   await aws.erase();
@@ -43,6 +52,39 @@ test.each<[DeployStepId, Match, Fault?]>([
   expect(steps.filter(({ status }) => status === 'failed')).toEqual([
     { deployId: 'mine', stepId, status: 'failed', message: refused.message },
   ]);
+});
+
+test.each([
+  ['a new function', /functions$/, { State: 'Failed', StateReason: 'The subnet is full' }],
+  [
+    'a function that it has run before',
+    /configuration$/,
+    { LastUpdateStatus: 'Failed', LastUpdateStatusReason: 'The subnet is full' },
+  ],
+])('%s that Lambda cannot set up is told with the reason, and is as before', async (_, path, state) => {
+  using session = new TestLambda(aws.credentials);
+  const isNew = 'State' in state;
+  const params = { ...idleFunction, environment: { TOKEN: 'secret' } };
+  if (!isNew) await deployFunction(session, params);
+  const before = await readMade();
+  const say = (said?: object) => () => {
+    untrue = said;
+  };
+  const Environment = { Variables: params.environment };
+  const result = await deployFunction(session, { ...params, memorySize: 512 }, () => {
+    // Until the rollback begins to change it.
+    aws.fault(
+      { method: isNew ? 'DELETE' : 'PUT', path: isNew ? /thumbs$/ : /code$/ },
+      { after: isNew ? 0 : 1, meanwhile: say() },
+    );
+    aws.fault({ path }, { times: 1, meanwhile: say({ ...state, Environment }) });
+  });
+  expect(result).toMatchObject({
+    error: 'Lambda could not set thumbs up: The subnet is full',
+    rollbackStatus: 'completed',
+  });
+  expect(JSON.stringify(result)).not.toContain('secret');
+  expect(await readMade()).toEqual(before);
 });
 
 const changes: Match = ({ service, method, operation = '' }) =>

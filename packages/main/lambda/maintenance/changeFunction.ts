@@ -1,6 +1,7 @@
 import type { FunctionConfiguration, Lambda } from '@aws-sdk/client-lambda';
 import { attemptsOf, hasCode, httpStatusOf } from '../../errors/awsErrors.ts';
 import { codedError } from '../../errors/codedError.ts';
+import { waitForFunction } from '../waitForFunction.ts';
 
 interface FunctionChange {
   functionName: string;
@@ -26,5 +27,5 @@ export async function changeFunction(
       'Somebody else has changed this function meanwhile, so nothing was saved. Load it again, and repeat your change.',
     );
   });
-  await lambda.waitUntilFunctionUpdatedV2({ FunctionName }, 120);
+  await waitForFunction(lambda, FunctionName, { seconds: 120 });
 }

@@ -7,6 +7,7 @@ import { codeUsesPowertools, resolvePowertoolsLayerArn } from '../deploy/powerto
 import type { HeldAws } from '../holdAws.ts';
 import { buildLambdaUpdateConfiguration } from '../notifications/functionConfiguration.ts';
 import { buildLambdaPackage } from '../packaging/buildLambdaPackage.ts';
+import { waitForFunction } from '../waitForFunction.ts';
 
 type FunctionAsked = InputOf<typeof deployStepRequests.lambdaBuilderDeployFunction> & { pythonPath: string };
 
@@ -29,9 +30,9 @@ export async function deployFunction(
   if (updated) {
     const reply = await lambda.updateFunctionCode({ FunctionName, ZipFile, Architectures: [architecture] });
     functionArn = reply.FunctionArn;
-    await lambda.waitUntilFunctionUpdatedV2({ FunctionName }, 60);
+    await waitForFunction(lambda, FunctionName, { seconds: 60 });
     await lambda.updateFunctionConfiguration(configuration);
-    await lambda.waitUntilFunctionUpdatedV2({ FunctionName }, 60);
+    await waitForFunction(lambda, FunctionName, { seconds: 60 });
   } else {
     const reply = await lambda.createFunction({
       ...configuration,
@@ -46,7 +47,7 @@ export async function deployFunction(
     });
     functionArn = reply.FunctionArn;
   }
-  await lambda.waitUntilFunctionActiveV2({ FunctionName }, 60);
+  await waitForFunction(lambda, FunctionName, { seconds: 60, untilActive: true });
   return { functionArn: functionArn ?? '', updated };
 }
 

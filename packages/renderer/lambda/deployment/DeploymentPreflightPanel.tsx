@@ -25,8 +25,13 @@ export function DeploymentPreflightPanel({ review, isLoading, onRefresh, purgesQ
       </header>
       {review?.success ? (
         <>
-          <Plan review={review} />
-          <LeftoverQueue review={review} purgesQueue={purgesQueue} onPurgeQueue={onPurgeQueue} />
+          {review.blockers.length > 0 && (
+            <InlineNotice variant="danger" title="This cannot be deployed as it stands">
+              {review.blockers.map((blocker) => (
+                <p key={blocker}>{blocker}</p>
+              ))}
+            </InlineNotice>
+          )}
           {review.warnings.length > 0 && (
             <InlineNotice variant="warning" title="Before you deploy">
               {review.warnings.map((warning) => (
@@ -39,14 +44,11 @@ export function DeploymentPreflightPanel({ review, isLoading, onRefresh, purgesQ
               )}
             </InlineNotice>
           )}
-          {review.blockers.length === 0 && <ReplacedTriggers conflicts={review.trigger.conflicts} />}
-          {review.blockers.length > 0 && (
-            <InlineNotice variant="danger" title="This cannot be deployed as it stands">
-              {review.blockers.map((blocker) => (
-                <p key={blocker}>{blocker}</p>
-              ))}
-            </InlineNotice>
+          {review.blockers.length === 0 && review.trigger.wouldReplaceExisting && (
+            <ReplacedTriggers conflicts={review.trigger.conflicts} />
           )}
+          <LeftoverQueue review={review} purgesQueue={purgesQueue} onPurgeQueue={onPurgeQueue} />
+          <Plan review={review} />
         </>
       ) : isLoading || !review ? (
         <p className="text-muted text-sm">Inspecting AWS resources…</p>
@@ -58,7 +60,6 @@ export function DeploymentPreflightPanel({ review, isLoading, onRefresh, purgesQ
 }
 
 function ReplacedTriggers({ conflicts }: Pick<DeploymentReview['trigger'], 'conflicts'>) {
-  if (conflicts.length === 0) return null;
   return (
     <InlineNotice
       variant="warning"

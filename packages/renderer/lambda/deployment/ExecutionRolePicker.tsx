@@ -1,5 +1,6 @@
 import type { ExecutionRole } from '@corvane/bridge/lambda/executionRoles.ts';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
+import { RereadFailure } from '../../bucket-settings/index.ts';
 import { useRead } from '../../requests/index.ts';
 import { formatCount } from '../../text/formatNumbers.ts';
 import {
@@ -85,37 +86,50 @@ function RoleList({ region, chosen, onChoose }: RoleListProps) {
     reason: ({ accessDenied, error }) =>
       accessDenied ? error : `Could not list roles: ${error} You can paste the role ARN instead.`,
   });
+  const refresh = (
+    <Button
+      variant="outline"
+      className="justify-self-start"
+      disabled={reading.isFetching}
+      onClick={() => void reading.refetch()}
+    >
+      {reading.isFetching ? 'Loading…' : 'Refresh'}
+    </Button>
+  );
+  if (!reading.isPending && !reading.isLoadingError) {
+    return (
+      <>
+        <RereadFailure what="roles" reading={reading} />
+        <ListedRoles {...reading.data} chosen={chosen} onChoose={onChoose} refresh={refresh} />
+      </>
+    );
+  }
   return (
     <div className="grid gap-3">
       {reading.isPending ? (
         <FieldHint>Looking for roles that Lambda can assume…</FieldHint>
-      ) : reading.isLoadingError ? (
-        <InlineNotice variant="warning">{reading.error.message}</InlineNotice>
       ) : (
-        <ListedRoles {...reading.data} chosen={chosen} onChoose={onChoose} />
+        <InlineNotice variant="warning">{reading.error.message}</InlineNotice>
       )}
-      <Button
-        variant="outline"
-        size="sm"
-        className="justify-self-start"
-        disabled={reading.isFetching}
-        onClick={() => void reading.refetch()}
-      >
-        {reading.isFetching ? 'Loading…' : 'Refresh'}
-      </Button>
+      {refresh}
     </div>
   );
 }
 
-type ListedRolesProps = Omit<RoleListProps, 'region'> & { roles: ExecutionRole[]; truncated: boolean };
+interface ListedRolesProps extends Omit<RoleListProps, 'region'> {
+  roles: ExecutionRole[];
+  truncated: boolean;
+  /** Reads them again. */
+  refresh: ReactNode;
+}
 
-function ListedRoles({ roles, truncated, chosen, onChoose }: ListedRolesProps) {
+function ListedRoles({ roles, truncated, chosen, onChoose, refresh }: ListedRolesProps) {
   const [filter, setFilter] = useState('');
   const found = filterExecutionRoles(roles, filter);
   const listed = found.slice(0, ROLE_LIST_LIMIT);
   return (
     <>
-      <div className="grid @2xl:grid-cols-2 items-start gap-4">
+      <div className="grid @2xl:grid-cols-[1fr_1fr_auto] items-end gap-4">
         <TextField
           label="Filter roles"
           placeholder="Filter by name or path"
@@ -137,6 +151,7 @@ function ListedRoles({ roles, truncated, chosen, onChoose }: ListedRolesProps) {
           value={listed.some(({ roleArn }) => roleArn === chosen) ? chosen : ''}
           onChange={onChoose}
         />
+        {refresh}
       </div>
       {(truncated || found.length > ROLE_LIST_LIMIT) && (
         <FieldHint>Not every role is listed. Filter by name or paste the role ARN below.</FieldHint>

@@ -92,13 +92,13 @@ export function BackfillPanel({
           {explainFailure(counting.error, undefined, 's3:ListBucket')}
         </InlineNotice>
       )}
-      {counted && !running && <Counted {...counted} limit={scope.maxObjects} />}
       {error !== undefined && (
         <InlineNotice variant="danger">
           {explainFailure(error, undefined, 'lambda:InvokeFunction')}
         </InlineNotice>
       )}
       {run && <BackfillProgress progress={run} count={counted?.count} />}
+      {counted && !running && <Counted {...counted} limit={scope.maxObjects} />}
       <div className="flex flex-wrap gap-2">
         {running ? (
           <StopBackfill backfillId={running.backfillId} stop={stop} stopped={stopped} />

@@ -53,7 +53,7 @@ export async function planTrigger(
     told: {
       ...told,
       conflicts: conflicts.map(({ destinationArn, ...conflict }) => conflict),
-      wouldReplaceExisting: conflicts.length > 0,
+      wouldReplaceExisting: conflicts.length > 0 && after !== before,
     },
     after,
     blockers: [...inTheWay, ...doubled],

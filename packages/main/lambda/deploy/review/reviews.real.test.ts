@@ -179,7 +179,8 @@ test('one bucket has one deploy at a time, and the review of the second still ho
     preflightToken: first,
   });
   await vi.waitFor(() => expect(aws.requests('CreateRole')).toHaveLength(1), { timeout: 10_000 });
-  const { preflightToken } = await review(other);
+  const { preflightToken, blockers } = await review(other);
+  expect(blockers).toEqual([expect.stringContaining('is already running')]);
   const second = () => session.api.lambdaBuilderDeployWorkflow({ ...other, preflightToken });
   expect(await second()).toMatchObject({ error: expect.stringContaining('is already running') });
   held.resolve();
@@ -226,6 +227,16 @@ test.each<[string, Partial<DeployParams>, (() => unknown) | Partial<DeployParams
   expect(result).toMatchObject({ code: 'PREFLIGHT_REQUIRED', rollbackStatus: 'not-needed' });
   expect(result.error).toContain(blocker);
   expect(aws.requests(({ method, service }) => service === 'lambda' && method !== 'GET')).toEqual([]);
+});
+
+test('the function’s own trigger is to be replaced only where it becomes another one', async () => {
+  await deployFunction(session, idleFunction);
+  const planned = async (prefix: string) => {
+    const { blockers, trigger } = await review({ ...idleFunction, prefix });
+    return { blockers, replaces: trigger.wouldReplaceExisting };
+  };
+  expect(await planned('my photos/')).toEqual({ blockers: [], replaces: false });
+  expect(await planned('my photos/2026/')).toEqual({ blockers: [], replaces: true });
 });
 
 test.each([

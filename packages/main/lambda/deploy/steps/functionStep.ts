@@ -7,6 +7,7 @@ import { managedEnvironment } from '@corvane/bridge/lambda/managedEnvironment.ts
 import { isNodeRuntime } from '@corvane/bridge/lambda/runtimes.ts';
 import { messageOf } from '../../../errors/messageOf.ts';
 import { downloadPackage } from '../../downloadPackage.ts';
+import { waitForFunction } from '../../waitForFunction.ts';
 import { type DeployRun, deleteFunctionLabel, type UndoAction } from '../deployRun.ts';
 import type { ExistingFunction } from '../existingFunction.ts';
 import { ifThere } from '../ifThere.ts';
@@ -36,8 +37,7 @@ export async function deployFunction(
   if (existing) await updateFunction(run, functionPackage, configuration, existing);
   else await createFunction(run, functionPackage, configuration);
   if (!run.made.functionArn) throw new Error('Lambda did not return a function ARN');
-  await waitFor(run, 180, (waiting) => lambda.waitUntilFunctionActiveV2({ FunctionName }, waiting));
-  await waitFor(run, 180, (waiting) => lambda.waitUntilFunctionUpdatedV2({ FunctionName }, waiting));
+  await waitForFunction(lambda, FunctionName, { seconds: 180, untilActive: true, signal: run.signal });
   run.step('function', 'completed', 'Function is active');
 }
 
@@ -150,7 +150,7 @@ async function updateFunction(
         restoreFunction(run, previousZip, before),
       ),
   });
-  await waitFor(run, 120, (waiting) => lambda.waitUntilFunctionUpdatedV2({ FunctionName }, waiting));
+  await waitForFunction(lambda, FunctionName, { seconds: 120, signal });
   await withIamPropagationRetry(run, chosenRoleOf(run), () =>
     lambda.updateFunctionConfiguration(configuration),
   );
@@ -192,8 +192,9 @@ async function restoreFunction(
   before: FunctionConfiguration,
 ): Promise<void> {
   const FunctionName = before.FunctionName!;
-  const updated = () => lambda.waitUntilFunctionUpdatedV2({ FunctionName }, 120);
-  await updated();
+  const updated = () => waitForFunction(lambda, FunctionName, { seconds: 120 });
+  // The change that is taken back may be the one that has failed.
+  await updated().catch(() => {});
   await lambda.updateFunctionCode({ FunctionName, ZipFile, Architectures: before.Architectures });
   await updated();
   const { SubnetIds = [], SecurityGroupIds = [] } = before.VpcConfig ?? {};
@@ -214,20 +215,6 @@ async function restoreFunction(
     ...(hadToMove && { VpcConfig: { SubnetIds, SecurityGroupIds } }),
   });
   await updated();
-}
-
-/** Waits for Lambda, but not for a deploy that has to end. */
-async function waitFor(
-  { signal }: DeployRun,
-  maxWaitTime: number,
-  wait: (waiting: { maxWaitTime: number; abortSignal?: AbortSignal }) => Promise<unknown>,
-): Promise<void> {
-  try {
-    await wait({ maxWaitTime, ...(signal && { abortSignal: signal }) });
-  } catch (error) {
-    signal?.throwIfAborted();
-    throw error;
-  }
 }
 
 /** The name of the role that the user has chosen; nothing for one that the deploy manages. */
