@@ -462,7 +462,7 @@ const features: readonly Feature[] = [
     name: 'Guardrails',
     register({ shell, mainWindow, workbench, connections: { work, clients, signIn } }) {
       registerProfileGuard(shell.requests, workbench, work);
-      registerUndo(shell.requests, { clients, workbench, identity: signIn.identity });
+      registerUndo(shell.requests, { clients, workbench, work, identity: signIn.identity });
       registerAuditLog(shell.requests, {
         audit: workbench.audit,
         dialogs: shell.dialogs,

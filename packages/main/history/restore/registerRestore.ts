@@ -9,6 +9,8 @@ import { push, registerHandlers } from '../../requests/bridge.ts';
 import { answerRun } from '../../requests/changeEach.ts';
 import { isFilled, readIsoDate, requireInput } from '../../requests/inputs.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
+import { placeOf } from '../../s3/places/jobPlaces.ts';
+import { type KnowsJobs, refuseMeeting } from '../../s3/places/refuseMeeting.ts';
 import { inThousands } from '../../text/inThousands.ts';
 import { holdHistoryClient } from '../holdHistoryClient.ts';
 import { requireMoment, requireScope } from '../requireScope.ts';
@@ -26,8 +28,12 @@ interface AskedPlan {
   plan?: FullPlan;
 }
 
+export interface RestoreServices extends SignedIn {
+  work: KnowsJobs;
+}
+
 /** Answers the window's requests to bring a bucket back to an earlier moment. */
-export function registerRestore(requests: RequestRegistry, services: SignedIn): void {
+export function registerRestore(requests: RequestRegistry, services: RestoreServices): void {
   /** The plan that each window has asked for last, until it is executed. */
   const plans = new WeakMap<Page, AskedPlan>();
 
@@ -61,6 +67,9 @@ export function registerRestore(requests: RequestRegistry, services: SignedIn): 
       const { plan } = asked;
       asked.client(); // Fails where somebody else has signed in since.
       if (plan.truncated) throw truncatedScan();
+      // What is to go could be the only copy of an object that is just being moved.
+      const keys = [...plan.toDelete, ...plan.toRestore].map(({ key }) => key);
+      await refuseMeeting(services.work, { takes: [placeOf(services, bucketName, '', keys)] });
       plans.delete(page);
       return await executeRestore(holdHistoryClient(services), plan, (done, total) =>
         push(page, restoreEvents.onTimeTravelRestoreProgress, { bucketName, done, total }),

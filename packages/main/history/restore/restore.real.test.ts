@@ -14,6 +14,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { nextSecond } from '../../../../test/support/nextSecond.ts';
 import { listPage } from '../../s3/listing/listPage.ts';
+import type { Place } from '../../s3/places/mirrors.ts';
 import { lookalikes, oddNames } from '../../testing/testNames.ts';
 import { TestHistory } from '../testHistory.ts';
 
@@ -249,6 +250,21 @@ test.each(['Enabled', 'Suspended'] as const)(
     expect(await contents()).toEqual({ changed: 'precious', added: 'precious' });
   },
 );
+
+test('what is just being moved is left alone', async () => {
+  const timestamp = await nextSecond();
+  await put('moved', 'only copy');
+  const execute = await review(timestamp, { deleteCount: 1 });
+  const [from, to] = ['elsewhere/', prefix].map((each) => ({
+    endpoint: 'aws',
+    bucketName: Bucket,
+    prefix: each,
+  })) as [Place, Place];
+  const job = { jobId: '1', from, to, isMove: true, state: 'running' as const, remedy: '' };
+  session.work.register({ name: 'moves', listJobPlaces: () => [job] });
+  expect(await execute()).toMatchObject({ success: false, code: 'UnfinishedMove' });
+  expect(await contents()).toEqual({ moved: 'only copy' });
+});
 
 test('a restore belongs to who has reviewed it, and a second one completes what is left', async () => {
   const names = Array.from({ length: 30 }, (_, index) => `${index}`);

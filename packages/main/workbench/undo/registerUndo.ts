@@ -6,20 +6,24 @@ import { failureOf, refuse } from '../../requests/answer.ts';
 import { registerHandlers } from '../../requests/bridge.ts';
 import { changeEach } from '../../requests/changeEach.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
+import { placeOf } from '../../s3/places/jobPlaces.ts';
+import { type KnowsMirrors, refuseMirrored } from '../../s3/places/mirrors.ts';
+import { type KnowsJobs, refuseMeeting } from '../../s3/places/refuseMeeting.ts';
 import { activeProfile, type Workbench } from '../mutationGuard.ts';
 import type { RecentWrite, RecentWrites } from './recentWrites.ts';
 import { undoWrite } from './undoWrite.ts';
 
 interface Services extends SignedIn {
   workbench: Workbench & { writes: RecentWrites };
+  work: KnowsJobs & KnowsMirrors;
 }
 
 /** How many keys of a change the window gets to show. */
 const mostShown = 5;
 
 /** Shows the window which changes of the last half hour can be taken back, and takes them back. */
-export function registerUndo(requests: RequestRegistry, { workbench, ...signedIn }: Services): void {
-  const { identity } = signedIn;
+export function registerUndo(requests: RequestRegistry, services: Services): void {
+  const { workbench, identity } = services;
   const { writes } = workbench;
   const isOwn = ({ owner }: RecentWrite) => isSameOwner(owner, identity.currentOwner());
 
@@ -49,7 +53,7 @@ export function registerUndo(requests: RequestRegistry, { workbench, ...signedIn
         const check = workbench.profiles.check(profile, operation, resource);
         if (!check.allowed) return { success: false, ...check };
         try {
-          const answer = await undoChange(holdClient(signedIn), writes, change);
+          const answer = await undoChange(services, change);
           const { undone, failed } = answer;
           const status = failed.length ? ('failed' as const) : ('success' as const);
           const detail = `${undone} of ${change.length} objects. ${failed[0]?.error ?? ''}`.trim();
@@ -86,10 +90,11 @@ function describe(change: RecentWrite[]): RecentChange {
 
 /** Takes back the writes of a change, the last one first: what was renamed is in its old place before it leaves the new one. */
 async function undoChange(
-  client: ReturnType<typeof holdClient>,
-  writes: RecentWrites,
+  services: Services,
   change: RecentWrite[],
 ): Promise<{ undone: number; failed: { key: string; error: string }[] }> {
+  const { writes } = services.workbench;
+  const client = holdClient(services);
   const others = new Map(writes.list().map((write) => [`${write.bucketName}/${write.versionId}`, write]));
   let undone = 0;
   const undo = async (write: RecentWrite) => {
@@ -102,11 +107,14 @@ async function undoChange(
       writes.save([{ ...next, versionId: now, madeAs: next.madeAs ?? next.versionId }]);
   };
   const deletions = change.filter(({ isDeletion }) => isDeletion);
+  const made = change.filter(({ isDeletion }) => !isDeletion);
+  const isRename = change[0]?.operation === 'renameObject';
   // The answer to its deletion may have been lost, or the old name is back already.
-  if (!deletions.length && change[0]?.operation === 'renameObject')
+  if (!deletions.length && isRename)
     return { undone: 0, failed: change.map(({ key }) => ({ key, error: lastCopy })) };
+  await refuseLoss(services, { deletions, made, isRename });
   const failed: { key: string; error: string }[] = [];
-  for (const group of [deletions, change.filter(({ isDeletion }) => !isDeletion)]) {
+  for (const group of [deletions, made]) {
     const options = { lanes: 8, otherwise: 'It could not be brought back' };
     const outcome = await changeEach(group, options, undo);
     failed.push(...outcome.failed.map(({ key, error }) => ({ key, error })));
@@ -114,4 +122,27 @@ async function undoChange(
     if (failed.length) break;
   }
   return { undone, failed };
+}
+
+interface Undoing {
+  deletions: RecentWrite[];
+  made: RecentWrite[];
+  isRename: boolean;
+}
+
+/** Fails where what goes away could be the last copy: a job takes it for its own one, or a mirror deletes the other. */
+async function refuseLoss(services: Services, { deletions, made, isRename }: Undoing): Promise<void> {
+  const { work } = services;
+  const [first] = made;
+  if (!first) return;
+  const { bucketName } = first;
+  const keys = made.map(({ key }) => key);
+  await refuseMeeting(work, { takes: [placeOf(services, bucketName, '', keys)] });
+  if (!isRename) return;
+  for (const { key } of deletions)
+    refuseMirrored(work, {
+      from: placeOf(services, bucketName, first.key),
+      to: placeOf(services, bucketName, key),
+      isMove: true,
+    });
 }

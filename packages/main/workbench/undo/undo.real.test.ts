@@ -13,6 +13,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { ShareRegistry } from '../../delivery/index.ts';
 import { registerObjects } from '../../objects/index.ts';
+import type { Place } from '../../s3/places/mirrors.ts';
 import { clientOf } from '../../testing/testClient.ts';
 import { TestSession } from '../../testing/testSession.ts';
 import { storesIn } from '../../testing/testStores.ts';
@@ -138,6 +139,29 @@ test('leaves a renamed object where it is when its old name cannot be brought ba
   await api.renameObject({ bucketName, sourceKey: 'old', destinationKey: 'new' });
   expect(await undoLast(api)).toMatchObject({ undone: 0, failed: [{ key: 'new' }] });
   expect(await read('new')).toBe('text');
+});
+
+test('leaves a renamed object where it is while a move works on it, or if a mirror would delete it elsewhere', async () => {
+  await put('old/a', 'text');
+  const api = start();
+  const renaming = { bucketName, sourceKey: 'old/a', destinationKey: 'new/a' };
+  expect(await api.renameObject(renaming)).toMatchObject({ success: true });
+  const [old, new_, source] = ['old/', 'new/', 'source/'].map((prefix) => ({
+    endpoint: 'aws',
+    bucketName,
+    prefix,
+  })) as [Place, Place, Place];
+  const job = { jobId: '1', from: new_, to: source, isMove: true, state: 'running' as const, remedy: '' };
+  const jobs = [job];
+  session.work.register({
+    name: 'jobs',
+    listJobPlaces: () => jobs,
+    listMirrors: () => [{ name: 'Backup', source, destination: old }],
+  });
+  expect(await undoLast(api)).toMatchObject({ success: false, code: 'UnfinishedMove' });
+  jobs.pop();
+  expect(await undoLast(api)).toMatchObject({ success: false, code: 'MirrorDestination' });
+  expect([await read('old/a'), await read('new/a')]).toEqual([undefined, 'text']);
 });
 
 test('leaves alone what somebody has written since', async () => {
