@@ -2,7 +2,12 @@ import type { AgentAccount, AgentStatus } from '@corvane/bridge/agents/requests.
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { SettingReading, SettingSwitch } from '../bucket-settings/index.ts';
-import { describeAccount, type SavedAccount, savedAccountsStore } from '../connections/index.ts';
+import {
+  describeAccount,
+  NoSavedProfile,
+  type SavedAccount,
+  savedAccountsStore,
+} from '../connections/index.ts';
 import { InlineNotice, ModeSwitch, TextField } from '../ui/index.ts';
 import { WorkbenchPanel } from '../workbench/index.ts';
 import { useAgentStatus, useConfigureAgents } from './useAgentAccess.ts';
@@ -47,7 +52,7 @@ function AccessForm({ status }: { status: AgentStatus }) {
       )}
       {enabled &&
         (saved.length === 0 ? (
-          <p className="text-muted">Save a profile first: assistants see saved profiles only.</p>
+          <NoSavedProfile>Save a profile first: assistants see saved profiles only.</NoSavedProfile>
         ) : (
           <ul aria-label="Profiles" className="divide-y divide-line rounded-md border border-line">
             {saved.map((account) => (

@@ -88,6 +88,6 @@ test('says "none" only for what could be read, and asks again', async () => {
 
 test('opens at the part that was asked for', async () => {
   await open('organization');
-  await expect.element(dialog).toHaveTextContent('Nothing is known of an organizationYou may not.');
+  await expect.element(dialog).toHaveTextContent('No organization to showYou may not.');
   await expect.element(dialog).toHaveTextContent('This account has no dashboards');
 });

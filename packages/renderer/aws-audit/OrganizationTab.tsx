@@ -18,9 +18,7 @@ export function OrganizationTab({ evidence }: { evidence: OrganizationEvidence }
           </>
         )}
       </Facts>
-      {organizationError && (
-        <InlineNotice title="Nothing is known of an organization">{organizationError}</InlineNotice>
-      )}
+      {organizationError && <InlineNotice title="No organization to show">{organizationError}</InlineNotice>}
       <section aria-label="Storage Lens dashboards" className="grid gap-2">
         <h3 className="font-medium">Storage Lens dashboards</h3>
         {configurations.length > 0 ? (

@@ -3,6 +3,7 @@ export { AddSavedProfileMenu } from './accounts/AddSavedProfileMenu.tsx';
 export { AuthMethodIcon } from './accounts/AuthMethodIcon.tsx';
 export { describeAccount, nameAmong, placeOfAccount, signInMethods } from './accounts/describeAccount.ts';
 export { NewProfileItems } from './accounts/NewProfileItems.tsx';
+export { NoSavedProfile } from './accounts/NoSavedProfile.tsx';
 export { SavedAccountList } from './accounts/SavedAccountList.tsx';
 export { AuthDoctorHost } from './auth-doctor/AuthDoctorHost.tsx';
 export { clearAllUserData } from './clearAllUserData.ts';

@@ -24,8 +24,13 @@ interface Candidate {
   detail: string;
 }
 
+interface Props {
+  /** Given by a dialog, which closes when the user signs in to another profile. */
+  onProfileAdded?: (accountId: string) => void;
+}
+
 /** Saves another profile as an account: one that this computer knows, or a new one. The user stays signed in as he is. */
-export function AddSavedProfileMenu({ onProfileAdded }: { onProfileAdded: (accountId: string) => void }) {
+export function AddSavedProfileMenu({ onProfileAdded }: Props) {
   const accounts = useStore(savedAccountsStore, (state) => state.accounts);
   const ssoProfiles = useStore(ssoProfilesStore, ({ profiles }) => profiles);
   const { data: awsProfiles = [], refetch } = useAwsProfiles();
@@ -39,7 +44,7 @@ export function AddSavedProfileMenu({ onProfileAdded }: { onProfileAdded: (accou
       // The dialog for new keys has saved theirs already.
       (one) => account.authMethod === 'accessKey' && usesAwsProfile(one, account.label),
     );
-    onProfileAdded(id);
+    onProfileAdded?.(id);
   };
 
   const candidates = [
@@ -94,7 +99,9 @@ export function AddSavedProfileMenu({ onProfileAdded }: { onProfileAdded: (accou
             <AuthMethodIcon method="sso" />
             <span>
               Connect another AWS SSO profile
-              <span className="block text-muted text-xs">Signs you in to it, and closes this dialog.</span>
+              <span className="block text-muted text-xs">
+                {onProfileAdded ? 'Signs you in to it, and closes this dialog.' : 'Signs you in to it.'}
+              </span>
             </span>
           </DropdownMenuItem>
         </DropdownMenuContent>

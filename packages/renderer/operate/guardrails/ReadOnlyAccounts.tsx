@@ -153,34 +153,36 @@ function AccountRow({ profile, label, detail, account, isActive, guard, onLocked
   return (
     <li className="flex min-h-14 flex-wrap items-center gap-3 px-3 py-2">
       <AuthMethodIcon method={account?.authMethod ?? 'accessKey'} className="size-4 text-muted" />
-      <span className="min-w-40 flex-1">
+      <span className="min-w-32 flex-1">
         <span className="flex items-center gap-2">
           <span className="truncate font-medium">{label}</span>
           {isActive && <Badge variant="secondary">Signed in</Badge>}
         </span>
         <span className="block truncate text-muted text-xs">{detail}</span>
       </span>
-      {isAllowed ? (
-        <>
-          <span className="text-warning text-xs">Changes allowed until {formatTime(unlockedUntil)}</span>
-          <Button variant="outline" size="sm" loading={isPending} onClick={() => lock(true)}>
-            Refuse changes again
-          </Button>
-        </>
-      ) : (
-        isLocked && (
-          <AllowForMenu
-            isPending={isPending}
-            onAllow={(minutes) => run(() => allowFor({ profile, minutes }))}
-          />
-        )
-      )}
-      <Switch
-        aria-label={`${label} is read-only`}
-        checked={isLocked}
-        disabled={isPending}
-        onCheckedChange={lock}
-      />
+      <div className="ml-auto flex flex-wrap items-center justify-end gap-3">
+        {isAllowed ? (
+          <>
+            <span className="text-warning text-xs">Changes allowed until {formatTime(unlockedUntil)}</span>
+            <Button variant="outline" size="sm" loading={isPending} onClick={() => lock(true)}>
+              Refuse changes again
+            </Button>
+          </>
+        ) : (
+          isLocked && (
+            <AllowForMenu
+              isPending={isPending}
+              onAllow={(minutes) => run(() => allowFor({ profile, minutes }))}
+            />
+          )
+        )}
+        <Switch
+          aria-label={`${label} is read-only`}
+          checked={isLocked}
+          disabled={isPending}
+          onCheckedChange={lock}
+        />
+      </div>
     </li>
   );
 }

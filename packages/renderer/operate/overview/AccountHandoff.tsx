@@ -1,6 +1,12 @@
 import { useState } from 'react';
 import { useStore } from 'zustand';
-import { nameAmong, type SavedAccount, savedAccountsStore, signInMethods } from '../../connections/index.ts';
+import {
+  NoSavedProfile,
+  nameAmong,
+  type SavedAccount,
+  savedAccountsStore,
+  signInMethods,
+} from '../../connections/index.ts';
 import { ChoiceField, CopyButton, Textarea, TextField } from '../../ui/index.ts';
 import { buildDeepLink, isLinkRegion } from '../../window/index.ts';
 import { WorkbenchPanel } from '../../workbench/index.ts';
@@ -26,7 +32,7 @@ export function AccountHandoff({ bucketName = '', prefix }: Props) {
       description="A text for a colleague who is to work in the same place. It holds no keys and gives no rights: those come from whoever runs the account."
     >
       {!text ? (
-        <p className="text-muted">Save a profile first: the text says how to sign in to it.</p>
+        <NoSavedProfile>Save a profile first: the text says how to sign in to it.</NoSavedProfile>
       ) : (
         <div className="grid @3xl:grid-cols-2 grid-cols-1 gap-4">
           <div className="grid content-start gap-3">

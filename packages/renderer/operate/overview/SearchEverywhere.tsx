@@ -2,7 +2,7 @@ import type { AccountSearch, AccountSearchHit } from '@corvane/bridge/objects/al
 import { type FormEvent, useState } from 'react';
 import { useStore } from 'zustand';
 import { useSettingChange } from '../../bucket-settings/index.ts';
-import { nameAmong, savedAccountsStore } from '../../connections/index.ts';
+import { NoSavedProfile, nameAmong, savedAccountsStore } from '../../connections/index.ts';
 import { useChange } from '../../requests/index.ts';
 import { formatDateTime } from '../../text/formatDateTime.ts';
 import { pluralizeCount } from '../../text/formatNumbers.ts';
@@ -73,7 +73,7 @@ export function SearchEverywhere() {
       description="Finds files by a part of their name in every bucket of your saved profiles. You stay signed in where you are."
     >
       {accounts.length === 0 ? (
-        <p className="text-muted">Save a profile first.</p>
+        <NoSavedProfile>Save a profile first.</NoSavedProfile>
       ) : (
         <form className="grid gap-3" onSubmit={submit}>
           <ul aria-label="Profiles to search" className="flex flex-wrap gap-x-4 gap-y-2">

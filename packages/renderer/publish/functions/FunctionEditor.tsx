@@ -5,7 +5,7 @@ import { SettingReading } from '../../bucket-settings/index.ts';
 import { useKeptEdits } from '../../hooks/useKeptEdits.ts';
 import { prettyJson } from '../../json-text/index.ts';
 import { useRead } from '../../requests/index.ts';
-import { Button, InlineNotice, LazyCodeEditor, Skeleton, TextField } from '../../ui/index.ts';
+import { Button, InlineNotice, LazyCodeEditor, ObstacleButton, Skeleton, TextField } from '../../ui/index.ts';
 import { PublishDialog } from './PublishDialog.tsx';
 import { useFunctionChanges } from './useFunctionChanges.ts';
 
@@ -37,6 +37,8 @@ function Editor({ found }: { found: EdgeFunction }) {
   const { outcome, isPending, saveAndTest, publish } = useFunctionChanges(name);
   const { code, eTag } = draft ?? { code: found.code, eTag: seen };
   const passed = outcome && 'test' in outcome && !draft && outcome.eTag === seen ? outcome : undefined;
+  const isPublished = !draft && published === found.code;
+  const obstacle = isPublished ? 'Visitors meet this code already' : passed ? undefined : 'Test it first';
   return (
     <>
       {draft && draft.eTag !== seen && !isPending && (
@@ -76,9 +78,9 @@ function Editor({ found }: { found: EdgeFunction }) {
         >
           {draft ? 'Save and test' : 'Test'}
         </Button>
-        <Button disabled={!passed || published === found.code} onClick={() => setPublishing(true)}>
+        <ObstacleButton obstacle={obstacle} onClick={() => setPublishing(true)}>
           Publish…
-        </Button>
+        </ObstacleButton>
       </div>
       {outcome && 'failure' in outcome && (
         <InlineNotice variant="danger" title="It did not work">

@@ -5,7 +5,7 @@ const dialog = entriesAt(
   [
     {
       id: 'access-control-acl',
-      title: 'Bucket ACL',
+      title: 'Access Control List (ACL)',
       target: { kind: 'sidebar', action: 'access-control', tab: 'acl' },
       docs: { pageId: 'bucket-acl' },
       keywords: 'permissions access control list grants public private owner',

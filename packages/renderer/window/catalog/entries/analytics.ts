@@ -46,7 +46,7 @@ const athena = entriesAt({ scope: 'bucket', path: ['Browse', 'More', 'Tools', 'A
     title: 'Athena query',
     target: { kind: 'bucket', tool: 'athena', tab: 'query' },
     docs: { pageId: 'athena-workbench', section: 'Query Editor' },
-    keywords: 'sql presto trino table select',
+    keywords: 'workbench sql presto trino table select',
     risk: 'billable',
   },
   {

@@ -59,7 +59,7 @@ export const bucketSettingsEntries = entriesAt(
     },
     {
       id: 'bucket-settings-costs',
-      title: 'Bucket costs & Cost Autopilot',
+      title: 'Billed costs & Cost Autopilot',
       target: { kind: 'bucket', tool: 'bucket-settings', tab: 'costs' },
       docs: { pageId: 'cost-autopilot' },
       keywords: 'forecast budget anomaly bill spending money guardrail',

@@ -58,7 +58,7 @@ const audit = entriesAt(
     },
     {
       id: 'security-audit-organization',
-      title: 'Organization & Storage Lens evidence',
+      title: 'Organization & Storage Lens',
       target: { kind: 'bucket', tool: 'aws-audit', tab: 'organization' },
       docs: { pageId: 'aws-audit-evidence', section: 'Organization & Storage Lens' },
       keywords: 'accounts compliance',

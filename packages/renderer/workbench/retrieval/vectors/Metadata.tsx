@@ -34,7 +34,7 @@ export function passageOf(metadata: unknown): string | undefined {
 /** The same on one line, for a list. */
 export function metadataLine(metadata: unknown): string {
   const passage = passageOf(metadata);
-  if (passage !== undefined) return visibleName(passage.slice(0, 300));
+  if (passage !== undefined) return visibleName(passage.slice(0, 300).replace(/\s+/g, ' '));
   // Nobody reads more of it there, and it can be a whole page of a book.
   return visibleName(
     fieldsOf(metadata)
