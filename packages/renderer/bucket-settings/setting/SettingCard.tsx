@@ -23,7 +23,7 @@ export function SettingCard({ name, badges, actions, className, children, ...res
         {children}
       </div>
       {/* In line with the name. */}
-      {actions && <div className="-my-1 -mr-1 flex shrink-0 items-start gap-1">{actions}</div>}
+      {actions && <div className="-my-1 -mr-1 flex shrink-0 items-center gap-1">{actions}</div>}
     </li>
   );
 }

@@ -49,7 +49,8 @@ export function CommandField({ command, onChange, onRun }: Props) {
               autoFocus
               value={command}
               onChange={onChange}
-              className="absolute inset-0"
+              // Its frame would cut off a ring around it.
+              className="absolute inset-0 rounded-b-md -outline-offset-2"
             />
           </Suspense>
         </div>
