@@ -29,9 +29,11 @@ interface Read {
 
 /** What the user edits of a function's settings. Only that is sent, with the revision of what they have seen. */
 export function useSettingsEdits(functionArn: string, { data, refetch }: Read) {
-  const [draft, setDraft] = useState<{ edits: Partial<TypedSettings>; seen?: FunctionSettings }>({
-    edits: {},
-  });
+  const [draft, setDraft] = useState<{
+    edits: Partial<TypedSettings>;
+    /** What there was when the user began. */
+    seen?: FunctionSettings | undefined;
+  }>({ edits: {} });
   const { edits, seen = data.settings } = draft;
   const update = useChange({
     request: (change: Change) =>
@@ -43,13 +45,14 @@ export function useSettingsEdits(functionArn: string, { data, refetch }: Read) {
     reason: 'Update failed',
     touches: () => [functionKey(functionArn)],
   });
-  /** What was typed while it was saved stays. */
+  /** What was typed while it was saved stays, as a change of what was saved. */
   const settle = async (saved: Partial<TypedSettings>) => {
     // It is being read again already.
-    await refetch({ cancelRefetch: false });
-    setDraft(({ edits: now }) => {
+    const { data: now } = await refetch({ cancelRefetch: false });
+    setDraft(({ edits }) => {
       const isNew = ([name, value]: [string, unknown]) => value !== saved[name as keyof TypedSettings];
-      return { edits: Object.fromEntries(Object.entries(now).filter(isNew)) };
+      const rest = Object.entries(edits).filter(isNew);
+      return { edits: Object.fromEntries(rest), seen: rest.length > 0 ? now?.settings : undefined };
     });
   };
   const saving = useSettingChange(
