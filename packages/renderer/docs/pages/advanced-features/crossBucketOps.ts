@@ -21,7 +21,7 @@ export const crossBucketOps: DocsPageText = {
     {
       heading: 'Making Them Alike',
       content:
-        'With a folder of this computer on one side, “Apply update” copies what is new or newer, and “Mirror target” also deletes what only the target has. The right side is the target.',
+        'With a folder of this computer on one side, “Apply update” copies what is new or newer, and “Mirror target” also replaces what is newer there, and deletes what only the target has. The right side is the target.',
       steps: [
         'Read how much each of the two would copy, replace and delete.',
         'Press “Apply update” or “Mirror target” within 15 minutes. After that, compare again.',

@@ -76,7 +76,7 @@ export const lambdaBuilder: DocsPageText = {
     {
       heading: 'Changing a Deployed Function',
       content:
-        '“Existing Functions” beside the steps lists what Corvane has deployed; in a narrow window, press “Expand sidebar” to see it. “Redeploy” brings one back into the builder, and “Delete” removes it. For a small change, open “Lambda triggers” under “More”, and press “View Code” beside the function.',
+        '“Existing Functions” beside the steps lists what Corvane has deployed; in a narrow window, press “Expand sidebar” to see it. “Redeploy” brings one back into the builder, and “Delete” removes it with its triggers, and names what is left at AWS. For a small change, open “Lambda triggers” under “More”, and press “View Code” beside the function.',
     },
   ],
   relatedPages: ['trigger-management', 'event-notifications', 'iac-export'],
