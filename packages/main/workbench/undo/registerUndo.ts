@@ -8,6 +8,7 @@ import { changeEach } from '../../requests/changeEach.ts';
 import { logged } from '../../requests/loggedHandlers.ts';
 import { placeOf } from '../../s3/places/jobPlaces.ts';
 import { type KnowsMirrors, refuseMirrored } from '../../s3/places/mirrors.ts';
+import type { HearsOfMoves, MovedObject } from '../../s3/places/movedObject.ts';
 import { type KnowsJobs, refuseMeeting } from '../../s3/places/refuseMeeting.ts';
 import { activeProfile, type Workbench } from '../mutationGuard.ts';
 import type { RecentWrite, RecentWrites } from './recentWrites.ts';
@@ -15,7 +16,7 @@ import { undoWrite } from './undoWrite.ts';
 
 interface Services extends SignedIn {
   workbench: Workbench & { writes: RecentWrites };
-  work: KnowsJobs & KnowsMirrors;
+  work: KnowsJobs & KnowsMirrors & HearsOfMoves;
 }
 
 /** How many keys of a change the window gets to show. */
@@ -96,10 +97,10 @@ async function undoChange(
   const { writes } = services.workbench;
   const client = holdClient(services);
   const others = new Map(writes.list().map((write) => [`${write.bucketName}/${write.versionId}`, write]));
-  let undone = 0;
+  const undone: MovedObject['to'][] = [];
   const undo = async (write: RecentWrite) => {
-    const { before, now } = await undoWrite(client, write);
-    undone++;
+    const { before, now, eTag } = await undoWrite(client, write);
+    undone.push({ bucketName: write.bucketName, key: write.key, eTag, versionId: now });
     writes.forget([write.id]);
     const next = before && others.get(`${write.bucketName}/${before}`);
     // Who has made what is back now can take that back, too, if it cannot be mistaken for what somebody writes later.
@@ -121,7 +122,10 @@ async function undoChange(
     // A renamed object stays under its new name until it has its old one back.
     if (failed.length) break;
   }
-  return { undone, failed };
+  const [to, from] = undone;
+  if (isRename && to && from)
+    services.work.tellMoved({ endpoint: services.identity.currentOwner()?.endpoint ?? 'aws', from, to });
+  return { undone: undone.length, failed };
 }
 
 interface Undoing {

@@ -1,3 +1,4 @@
+import { hash } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -14,6 +15,7 @@ import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { ShareRegistry } from '../../delivery/index.ts';
 import { registerObjects } from '../../objects/index.ts';
 import type { Place } from '../../s3/places/mirrors.ts';
+import type { MovedObject } from '../../s3/places/movedObject.ts';
 import { clientOf } from '../../testing/testClient.ts';
 import { TestSession } from '../../testing/testSession.ts';
 import { storesIn } from '../../testing/testStores.ts';
@@ -120,8 +122,14 @@ test('gives a renamed object its old name again, and hides the new one', async (
   expect(await api.renameObject({ bucketName, sourceKey: 'old', destinationKey: 'new' })).toMatchObject({
     success: true,
   });
+  const moves: MovedObject[] = [];
+  session.work.register({ name: 'editors', onObjectMoved: (move) => void moves.push(move) });
   expect(await undoLast(api)).toMatchObject({ success: true, failed: [] });
   expect([await read('old'), await read('new')]).toEqual(['text', undefined]);
+  const eTag = `"${hash('md5', 'text')}"`;
+  expect(moves).toMatchObject([
+    { endpoint: 'aws', from: { bucketName, key: 'new', eTag }, to: { bucketName, key: 'old', eTag } },
+  ]);
 });
 
 test('leaves a renamed object where it is when its old name cannot be brought back', async () => {

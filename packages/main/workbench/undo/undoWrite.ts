@@ -18,6 +18,8 @@ interface Undone {
   before: string | undefined;
   /** The version that stands in its place now. */
   now: string | undefined;
+  /** Of the object that is there now, or was until then. */
+  eTag: string | undefined;
 }
 
 /**
@@ -54,21 +56,23 @@ export async function undoWrite(client: () => S3Client, write: RecentWrite): Pro
     };
     await asNewest(() => markDeleted(client, address, find));
     const [marker] = await listVersionsOf(client(), write, 1);
-    return { before: before?.VersionId, now: marker?.isDeleteMarker ? marker.VersionId : undefined };
+    const now = marker?.isDeleteMarker ? marker.VersionId : undefined;
+    return { before: before?.VersionId, now, eTag: newest.ETag };
   }
 
   if (newest.isDeleteMarker && row[1] === before && (await removeMarker(client, write)))
-    return { before: before.VersionId, now: before.VersionId };
+    return { before: before.VersionId, now: before.VersionId, eTag: before.ETag };
   if (before.VersionId !== 'null') await keepOldVersions();
   const beforeWriting = async () => {
     await checkNewest();
     return conditionToReplace(newest.isDeleteMarker ? undefined : newest);
   };
   const old = { ...address, versionId: before.VersionId! };
-  const { VersionId } = await asNewest(() => copyVersion(client(), old, { beforeWriting }));
+  const { ETag: eTag, VersionId } = await asNewest(() => copyVersion(client(), old, { beforeWriting }));
   return {
     before: before.VersionId,
     now: VersionId ?? (await listVersionsOf(client(), write, 1))[0]?.VersionId,
+    eTag,
   };
 }
 
