@@ -30,6 +30,7 @@ const parts = [
   'selecting',
   'exporting',
   'handlerTyping',
+  'vault',
   'record',
 ];
 /** Only runs when it is named, as it asks a bucket of the user's. */

@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { setFlagsFromString } from 'node:v8';
 import { createShell } from '@corvane/shell';
 import { findBrowser } from '@corvane/shell/browser/findBrowser.ts';
 import { appDataFolder } from '@corvane/shell/folders.ts';
+import { letYoungHeapGrow, limitYoungHeap } from './app/limitYoungHeap.ts';
 import { start } from './app/start.ts';
 import { userDataFolder } from './app/userDataFolder.ts';
 import { buildFolder } from './buildFolder.ts';
@@ -23,9 +23,8 @@ process.env.UV_THREADPOOL_SIZE ??= '32';
 // Any program of the user could otherwise open the debugger of this process, and read all keys.
 process.on('SIGUSR1', () => {});
 
-// Otherwise the youngest objects get ever more room while a long listing is kept. With 200,000 objects that is 60 MB
-// more, and no faster.
-setFlagsFromString('--semi-space-growth-factor=1');
+// What is loaded now is kept, so that more room for the youngest objects would be of no use.
+letYoungHeapGrow(false);
 
 await start(
   createShell({
@@ -44,3 +43,5 @@ await start(
   }),
   { buildFolder, devServer: CORVANE_DEV_SERVER },
 );
+
+limitYoungHeap();

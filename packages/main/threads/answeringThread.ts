@@ -86,7 +86,7 @@ export class AnsweringThread<Known extends Answers> {
   }
 
   #start(): Worker {
-    const worker = new Worker(this.#script);
+    const worker = new Worker(this.#script, { resourceLimits: { maxYoungGenerationSizeMb: 4 } });
     const fail = (error: unknown) => {
       if (worker === this.#worker) this.#fail(error);
     };

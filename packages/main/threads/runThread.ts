@@ -8,7 +8,7 @@ interface RunOptions extends WorkerOptions {
 
 /** Does one thing in a thread of its own, which ends after it, or as soon as the signal is aborted. Fails as the thread does. */
 export async function runThread(script: URL, { signal, onMessage, ...options }: RunOptions): Promise<void> {
-  const worker = new Worker(script, options);
+  const worker = new Worker(script, { resourceLimits: { maxYoungGenerationSizeMb: 4 }, ...options });
   worker.on('message', (message) => onMessage?.(message as never));
   const stop = () => void worker.terminate();
   signal?.addEventListener('abort', stop);

@@ -77,7 +77,7 @@ export async function startFolderDownload(
 }
 
 /** Answers the program's next question, and tells when that was done: the time that a user takes does not count. */
-function answerNext(context: BrowserContext, answer: DialogAnswer): Promise<number> {
+export function answerNext(context: BrowserContext, answer: DialogAnswer): Promise<number> {
   answerDialogs(context, [answer]);
   const done = context
     .waitForEvent('page')

@@ -96,7 +96,10 @@ export async function scanFolder(
 
 async function scanInThread(order: ScanOrder, signal: AbortSignal): Promise<FolderScan> {
   signal.throwIfAborted();
-  const worker = new Worker(new URL('./scanThread.ts', import.meta.url), { workerData: order });
+  const worker = new Worker(new URL('./scanThread.ts', import.meta.url), {
+    resourceLimits: { maxYoungGenerationSizeMb: 4 },
+    workerData: order,
+  });
   worker.unref();
   // The thread may fail while it is being stopped, when nobody waits for it any more.
   worker.on('error', () => {});
