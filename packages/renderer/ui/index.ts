@@ -142,7 +142,7 @@ export {
   ToolDialogToolbar,
 } from './ToolDialog.tsx';
 export { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from './Tooltip.tsx';
-export type { ToastRequest } from './toasts.ts';
+export { type ToastRequest, UNTIL_CLOSED } from './toasts.ts';
 export { UrlField } from './UrlField.tsx';
 export { useCopyText } from './useCopyText.ts';
 export { useThemeMode } from './useThemeMode.ts';

@@ -16,6 +16,9 @@ export interface ToastRequest {
 
 export type ToastVariant = 'info' | 'success' | 'error' | 'warning' | 'destructive';
 
+/** The duration of a toast that stays until it is closed: nobody may be at the computer when a long run fails. */
+export const UNTIL_CLOSED = 86_400_000;
+
 /** A toast on the screen. */
 export interface ToastRecord extends ToastRequest {
   id: string;

@@ -1,9 +1,6 @@
-import { useEffect, useRef } from 'react';
-import { type ToastRequest, useToast } from '../../ui/index.ts';
+import { useIsSeen } from '../../hooks/useIsSeen.ts';
+import { type ToastRequest, UNTIL_CLOSED, useToast } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
-
-/** In milliseconds. Nobody may be at the computer when a run in the background fails: its toast stays until it is closed. */
-const aDay = 86_400_000;
 
 /** What dialogs that were closed have kept, by the objects that they are opened for again. */
 const keptFor = new WeakMap<ToolDialogProps['items'], unknown>();
@@ -13,14 +10,7 @@ type Dialog = Pick<ToolDialogProps, 'isOpen' | 'bucketName' | 'items' | 'openToo
 /** For the dialog of a selection's tool, whose runs may end after it was closed. */
 export function useBackgroundEnd<Kept>(tool: string, { isOpen, bucketName, items, openTool }: Dialog) {
   const { push } = useToast();
-  const isSeen = useRef(false);
-  useEffect(() => {
-    isSeen.current = isOpen;
-    return () => {
-      isSeen.current = false;
-    };
-  }, [isOpen]);
-
+  const isSeen = useIsSeen(isOpen);
   return {
     /** What the run left that this dialog was opened for again. */
     kept: keptFor.get(items) as Kept | undefined,
@@ -31,7 +21,7 @@ export function useBackgroundEnd<Kept>(tool: string, { isOpen, bucketName, items
       if (failed.length > 0) keptFor.set(failed, kept);
       push({
         ...toast,
-        ...(isMissed && { duration: aDay }),
+        ...(isMissed && { duration: UNTIL_CLOSED }),
         ...(isMissed && failed.length > 0 && { action: { label: 'Show failures', onClick } }),
       });
     },

@@ -3,13 +3,10 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { explainFailure } from '../../failures/index.ts';
 import { ReviewDeclined, useChange } from '../../requests/index.ts';
 import { formatCount } from '../../text/formatNumbers.ts';
-import { type ToastRequest, useToast } from '../../ui/index.ts';
+import { type ToastRequest, UNTIL_CLOSED, useToast } from '../../ui/index.ts';
 import type { OpenTool } from '../../window/index.ts';
 import { storageClassLabel } from '../storageClassLabel.ts';
 import { type ClassChange, classChangesStore, setClassChange, useClassChange } from './classChangesStore.ts';
-
-/** In milliseconds. Nobody may be at the computer when a long run ends badly: its toast stays until it is closed. */
-const aDay = 86_400_000;
 
 /** Moves all objects of a bucket to another storage class, which goes on whatever the window shows meanwhile. */
 export function useChangeStorageClass(bucketName: string, openTool: OpenTool) {
@@ -62,14 +59,19 @@ export function useChangeStorageClass(bucketName: string, openTool: OpenTool) {
       tell({ isRunning: false, outcome });
       push({
         ...describeEnd(bucketName, storageClass, outcome),
-        ...(!isClean && { duration: aDay, action }),
+        ...(!isClean && { duration: UNTIL_CLOSED, action }),
       });
     } catch (error) {
       if (error instanceof ReviewDeclined) return;
       const reason = explainFailure(error);
       tell({ isRunning: false, reason });
       const title = 'Failed to update storage class';
-      push({ variant: 'error', title, message: `${visibleName(bucketName)}: ${reason}`, duration: aDay });
+      push({
+        variant: 'error',
+        title,
+        message: `${visibleName(bucketName)}: ${reason}`,
+        duration: UNTIL_CLOSED,
+      });
     } finally {
       endProgress();
     }

@@ -29,19 +29,25 @@ export function LambdaDeployStep({ form, change, roleName, deployment, templates
   const { review, isDeploying, isDone, report, error } = deployment;
   const found = review?.success ? review : undefined;
   const other = found?.role.arn === form.existingRoleArn.trim() ? found?.role.otherFunction : undefined;
+  const isRehearsed = report?.mode !== undefined;
+  const course = (
+    <>
+      <DeploymentProgress steps={deployment.steps} isDeploying={isDeploying} />
+      {report && !isRehearsed && <DeploymentReport report={report} />}
+    </>
+  );
   return (
     <div className="grid gap-6">
-      <Summary form={form} roleName={roleName} />
-      {isDone && report && <DeployedFunction form={form} report={report} />}
-      {(isDeploying || isDone || error) && (
-        <DeploymentProgress steps={deployment.steps} isDeploying={isDeploying} />
-      )}
-      {error && !isDeploying && (
+      {error && (
         <InlineNotice variant="danger" title="Deployment Failed">
           {error}
         </InlineNotice>
       )}
-      {report && <DeploymentReport report={report} />}
+      {/* What happens, or has gone wrong, comes first. */}
+      {!isDone && course}
+      <Summary form={form} roleName={roleName} />
+      {isDone && report && <DeployedFunction form={form} report={report} />}
+      {isDone && course}
       {!isDone && !isDeploying && (
         <>
           <LambdaSectionErrorBoundary section="Execution role" resetKey={form.executionRoleMode}>
@@ -64,6 +70,7 @@ export function LambdaDeployStep({ form, change, roleName, deployment, templates
           </LambdaSectionErrorBoundary>
           {templates && <TemplateDownloads {...templates} />}
           <Rehearsal onRehearse={deployment.rehearse} />
+          {isRehearsed && <DeploymentReport report={report} />}
         </>
       )}
       <ExistingTriggers bucketName={form.bucketName} onDelete={onDelete} />

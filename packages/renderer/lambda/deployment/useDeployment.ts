@@ -5,8 +5,9 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { messageOf } from '../../answers/messageOf.ts';
 import { useBillableOperation } from '../../cost/index.ts';
+import { useIsSeen } from '../../hooks/useIsSeen.ts';
 import { useSteady } from '../../hooks/useSteady.ts';
-import { useToast } from '../../ui/index.ts';
+import { UNTIL_CLOSED, useToast } from '../../ui/index.ts';
 import {
   applyDeployProgress,
   type DeploymentState,
@@ -41,13 +42,7 @@ export function useDeployment({ isShown, request, fault }: Options) {
   const [spentToken, setSpentToken] = useState<string>();
   const running = useRef(false);
   const { known, note } = useBucketDeployment(request.bucketName);
-  const isWatched = useRef(false);
-  useEffect(() => {
-    isWatched.current = isShown;
-    return () => {
-      isWatched.current = false;
-    };
-  }, [isShown]);
+  const isSeen = useIsSeen(isShown);
   const isDone = state.report?.success === true && state.report.mode === undefined;
   // One that goes on from an earlier builder stands in the way until it ends.
   const isBusy = known?.isDeploying === true;
@@ -119,11 +114,22 @@ export function useDeployment({ isShown, request, fault }: Options) {
     stop();
     const error = report.success ? undefined : failureOf(report);
     tell({ ...now, isDeploying: false, report, ...(error && { error }) });
-    if (!error || isWatched.current) note();
+    if (!error || isSeen.current) note();
     for (const key of ['lambdaBuilderFunctions', 'eventNotifications', 'bucketTriggers'])
       void queries.invalidateQueries({ queryKey: [key] });
-    if (error) push({ variant: 'error', title: 'Deployment Failed', message: error });
-    else push({ variant: 'success', title: 'Deployed', message: outcomes[request.triggerMode ?? 's3'] });
+    if (!error) {
+      push({ variant: 'success', title: 'Deployed', message: outcomes[request.triggerMode ?? 's3'] });
+      return;
+    }
+    const message = report.rollbackFailures
+      ? `${functionName}: not all that was made could be taken back. The deployment report names what is left.`
+      : `${functionName}: ${error}`;
+    push({
+      variant: 'error',
+      title: 'Deployment Failed',
+      message,
+      ...(!isSeen.current && { duration: UNTIL_CLOSED }),
+    });
   };
 
   const rehearse = async (simulateRollbackFailure: boolean) => {
@@ -165,9 +171,14 @@ const outcomes = {
 
 function failureOf(report: DeployResult): string {
   const { error = 'Deployment failed', rollbackFailures = [], rollbackStatus } = report;
-  const reason = error.replace(/\.?$/, '.');
-  if (rollbackFailures.length > 0) return `${reason} Rollback warning: ${rollbackFailures.join('; ')}`;
+  const reason = asSentence(error);
+  if (rollbackFailures.length > 0) {
+    const failures = rollbackFailures.map((failure) => failure.replace(/\.$/, ''));
+    return `${reason} Rollback warning: ${asSentence(failures.join('; '))}`;
+  }
   return rollbackStatus === 'completed'
     ? `${reason} Registered rollback actions completed; verify AWS state.`
     : `${reason} Review the deployment report before retrying.`;
 }
+
+const asSentence = (text: string) => text.replace(/\.?$/, '.');

@@ -6,7 +6,7 @@ import { messageOf } from '../../answers/messageOf.ts';
 import { useConnectionKey } from '../../connections/index.ts';
 import { useChange } from '../../requests/index.ts';
 import { formatCount, pluralizeCount } from '../../text/formatNumbers.ts';
-import { useToast } from '../../ui/index.ts';
+import { UNTIL_CLOSED, useToast } from '../../ui/index.ts';
 import { inspectorStore } from '../../window/index.ts';
 import { listingsOf } from '../listing/cachedListings.ts';
 import {
@@ -15,9 +15,6 @@ import {
   forgetEmptying,
   placeOf,
 } from './emptyingBucketsStore.ts';
-
-/** In milliseconds. Nobody may be at the computer when a long run fails: its toast stays until it is closed. */
-const aDay = 86_400_000;
 
 /**
  * Deletes all that a bucket holds, which goes on whatever the window shows meanwhile. How far it is stands in
@@ -74,7 +71,7 @@ export function useEmptyBucket() {
         variant: 'error',
         title: 'Failed to empty bucket',
         message: `${visibleName(bucketName)}: ${reason}`,
-        duration: aDay,
+        duration: UNTIL_CLOSED,
       });
     } finally {
       endProgress();
