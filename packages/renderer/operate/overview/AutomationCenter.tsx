@@ -34,10 +34,12 @@ export function AutomationCenter({ onNavigate }: Pick<WorkspaceProps, 'onNavigat
       title="Automation command center"
       description="What Corvane does by itself for this account. All of it rests while the program is closed."
       actions={
-        <Button variant="outline" size="sm" onClick={() => sendWindowEvent('mirelo:open-cost-explorer')}>
-          <ChartNoAxesColumn aria-hidden />
-          Cost Explorer
-        </Button>
+        !isCompatible && (
+          <Button variant="outline" size="sm" onClick={() => sendWindowEvent('mirelo:open-cost-explorer')}>
+            <ChartNoAxesColumn aria-hidden />
+            Cost Explorer
+          </Button>
+        )
       }
     >
       <ul aria-label="Background work" className="divide-y divide-line rounded-md border border-line">

@@ -22,8 +22,8 @@ export function StorageTopology() {
     return (
       <WorkbenchPanel panel="storage-topology" title="Storage topology">
         <NeedsAws
-          feature="Directory buckets"
-          description="Only AWS has them, and Multi-Region Access Points."
+          feature="Storage topology"
+          description="Only AWS has directory buckets and Multi-Region Access Points."
           icon={<Network />}
         />
       </WorkbenchPanel>
