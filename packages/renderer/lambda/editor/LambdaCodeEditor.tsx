@@ -5,6 +5,7 @@ import { indentUnit } from '@codemirror/language';
 import { isPythonRuntime } from '@corvane/bridge/lambda/runtimes.ts';
 import { Suspense, useMemo } from 'react';
 import { LazyCodeEditor, Skeleton } from '../../ui/index.ts';
+import { completionsInDialogs } from './completionsInDialogs.ts';
 import { nodeHandlerCompletions, pythonHandlerCompletions } from './handlerCompletions.ts';
 import { syntaxMarks } from './syntaxMarks.ts';
 
@@ -25,7 +26,7 @@ export function LambdaCodeEditor({ value, onChange, runtime }: Props) {
     return [
       indentUnit.of(isPython ? '    ' : '  '),
       language.data.of({ autocomplete: completeFromList([...completions]) }),
-      ...(isReadOnly ? [] : [autocompletion(), syntaxMarks(runtime)]),
+      ...(isReadOnly ? [] : [autocompletion(), completionsInDialogs, syntaxMarks(runtime)]),
     ];
   }, [isPython, isReadOnly, runtime]);
   return (

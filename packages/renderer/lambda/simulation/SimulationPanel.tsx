@@ -38,16 +38,18 @@ const presets: Record<PayloadPreset, string> = {
 
 /** Runs the handler on this computer, with an event that the user chooses and can edit. */
 export function SimulationPanel({ form, code, simulation, onChange }: Props) {
-  const { preset, key, eventType, payload, usesRealObject, result } = simulation;
+  const { preset, key, eventType, payload, usesRealObject } = simulation;
   const { bucketName, region } = form;
   const [isRunning, setRunning] = useState(false);
+  // It ends with the step, as the handler may be another one when the user comes back.
+  const [result, setResult] = useState<SimulationResult>();
   const checked = useMemo(() => checkPayload(payload, form), [payload, form]);
   const choose = (choice: Partial<SimulationState>) =>
     onChange({ ...choice, payload: payloadOf(form, { preset, key, eventType, ...choice }) });
 
   const run = async () => {
     setRunning(true);
-    onChange({ result: undefined });
+    setResult(undefined);
     const answer = await api
       .lambdaBuilderSimulate({
         runtime: form.runtime,
@@ -60,7 +62,7 @@ export function SimulationPanel({ form, code, simulation, onChange }: Props) {
       .catch(
         (error): SimulationResult => ({ success: false, logs: [], error: String(error), durationMs: 0 }),
       );
-    onChange({ result: answer });
+    setResult(answer);
     setRunning(false);
   };
 

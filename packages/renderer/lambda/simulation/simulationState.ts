@@ -1,8 +1,7 @@
-import type { SimulationResult } from '@corvane/bridge/lambda/simulation.ts';
 import { buildSimulatedPayload, type PayloadPreset } from '../events/simulatedPayload.ts';
 import type { LambdaBuilderForm } from '../form/lambdaBuilderForm.ts';
 
-/** What the user tries a handler with, and how it has fared. It stays while the builder is open. */
+/** What the user tries a handler with. It stays while the builder is open. */
 export interface SimulationState {
   preset: PayloadPreset;
   key: string;
@@ -10,7 +9,6 @@ export interface SimulationState {
   payload: string;
   /** Whether the handler reads the object at AWS instead of a made-up one. */
   usesRealObject: boolean;
-  result?: SimulationResult | undefined;
 }
 
 type EventChoice = Pick<SimulationState, 'preset' | 'key' | 'eventType'>;

@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile } from '../../testing/index.ts';
@@ -78,6 +78,10 @@ test('goes on to the next step after a simulation', async () => {
       ['index.ts', true],
       ['stack.ts', true],
     ]);
+  // By then, the handler may be another one.
+  await press('← Back');
+  await expect.element(builder.getByRole('button', { name: 'Run handler locally' })).toBeEnabled();
+  await expect.element(builder.getByText('Simulation passed')).not.toBeInTheDocument();
 });
 
 test('a read-only profile shows what would be deployed, and why it is not', async () => {
@@ -132,6 +136,19 @@ test('keeps what was written for each language, and says when a draft has no roo
   await press('Save Draft');
   full.mockRestore();
   await expect.element(page.getByText('The draft could not be saved')).toBeVisible();
+});
+
+test('Escape ends the list of completions, and not the builder', async () => {
+  await show();
+  await press('Next →');
+  await press('Next →');
+  await builder.getByRole('textbox', { name: 'Handler code' }).click();
+  await userEvent.keyboard('{Control>}{End}{/Control}{Enter}GetObjectC');
+  const completions = builder.getByRole('listbox', { name: 'Completions' });
+  await expect.element(completions).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(completions).not.toBeInTheDocument();
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
 });
 
 test('says on other servers that it needs AWS', async () => {
