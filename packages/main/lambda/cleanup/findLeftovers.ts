@@ -35,7 +35,7 @@ export async function findLeftovers(
   { rule, bufferQueue, deadLetterQueue }: DeployNames,
   keptRole: string | undefined,
 ): Promise<Leftover[]> {
-  const isUnneeded = 'It has no use without the function. Delete it in AWS unless something else uses it.';
+  const isUnneeded = 'Of no use without the function: delete in AWS unless something else needs it.';
   const look = async (
     leftover: Omit<Leftover, 'cleanup'>,
     isThere: () => Promise<unknown>,

@@ -1,3 +1,4 @@
+import { Fragment } from 'react';
 import { InlineNotice, NoticeButton } from '../../ui/index.ts';
 import type { Deletion } from './useFunctionDeletion.ts';
 
@@ -10,6 +11,13 @@ interface Props {
 export function DeletionNotice({ deletion, onDismiss }: Props) {
   const { success, functionName, errors, manualCleanup } = deletion;
   const { removedTriggerIds: triggers, removedOrphanTriggerIds: orphans } = deletion;
+  /** What only the user can tell whether it is needed, by what to do about it. */
+  const left = Object.entries(
+    Object.groupBy(
+      manualCleanup.filter(({ rollback }) => rollback === 'pending'),
+      ({ cleanup }) => cleanup,
+    ),
+  );
   return (
     <InlineNotice
       variant={success ? 'warning' : 'danger'}
@@ -28,13 +36,24 @@ export function DeletionNotice({ deletion, onDismiss }: Props) {
             {orphans.join(', ')}.
           </p>
         )}
-        {manualCleanup
-          .filter(({ rollback }) => rollback === 'pending')
-          .map(({ type, identifier, cleanup }) => (
-            <p key={type + identifier}>
-              Still there: {type} <code>{identifier}</code>. {cleanup}
-            </p>
-          ))}
+        {left.length > 0 && (
+          <>
+            <p>Still there:</p>
+            <ul className="list-disc pl-4">
+              {left.map(([advice, found = []]) => (
+                <li key={advice}>
+                  {found.map(({ type, identifier }, index) => (
+                    <Fragment key={type + identifier}>
+                      {index > 0 && ', '}
+                      {type} <code>{identifier}</code>
+                    </Fragment>
+                  ))}
+                  . {advice}
+                </li>
+              ))}
+            </ul>
+          </>
+        )}
       </div>
       <NoticeButton onClick={onDismiss}>Dismiss</NoticeButton>
     </InlineNotice>
