@@ -2,6 +2,7 @@ import { globSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { featureCatalog } from '../window/index.ts';
 import { docsPages, findDocsPage } from './registry.ts';
+import { searchDocsPages } from './searchDocsPages.ts';
 import { slugify } from './slugify.ts';
 
 const twice = (all: readonly string[]) => all.filter((each, index) => all.indexOf(each) !== index);
@@ -27,6 +28,24 @@ test('every link of a feature to a section arrives there', () => {
     return page && section && !page.sections.some(({ heading }) => slugify(heading) === slugify(section));
   };
   expect(links.filter(misses)).toEqual([]);
+});
+
+test.each([
+  ['bill', 'bucket-cost'],
+  ['403', 'auth-doctor'],
+  ['sync stopped', 'folder-sync-overview'],
+  ['mount', 'optional-virtual-drive'],
+  ['lost file', 'bucket-versioning'],
+  ['undo', 'deleting-objects'],
+  ['too slow', 'powerhouse-speed'],
+  ['share a file', 'presigned-urls'],
+  ['upload', 'uploading'],
+  ['download', 'downloading'],
+  ['rename', 'renaming-objects'],
+  ['log in', 'sso-auth'],
+  ['email', 'support'],
+])('who types “%s” finds the page %s first', (query, id) => {
+  expect(searchDocsPages(docsPages, query)[0]?.id).toBe(id);
 });
 
 /** All that the window can say, without the pages themselves and the tests. */
