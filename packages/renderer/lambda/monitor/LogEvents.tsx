@@ -19,19 +19,22 @@ export function LogEvents({ log, isLive }: Props) {
       </div>
     );
   return (
-    <div
-      role="log"
-      aria-label="Log events"
-      aria-live={isLive ? 'polite' : 'off'}
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
-      tabIndex={0}
-      // Reversed, the browser itself keeps it scrolled to its end.
-      className={`${frame} flex max-h-80 flex-col-reverse overflow-auto`}
-    >
-      <div className="select-text px-3 py-2 font-mono text-code">
-        {log.events.map((event) => (
-          <LogEvent key={identityOf(event)} event={event} />
-        ))}
+    // New lines are no reason for the browser to scroll what the log stands in.
+    <div className="[overflow-anchor:none]">
+      <div
+        role="log"
+        aria-label="Log events"
+        aria-live={isLive ? 'polite' : 'off'}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
+        tabIndex={0}
+        // Reversed, the browser itself keeps it scrolled to its end.
+        className={`${frame} flex max-h-80 flex-col-reverse overflow-auto`}
+      >
+        <div className="select-text px-3 py-2 font-mono text-code">
+          {log.events.map((event) => (
+            <LogEvent key={identityOf(event)} event={event} />
+          ))}
+        </div>
       </div>
     </div>
   );

@@ -51,6 +51,35 @@ test('follows the log while it is live, and goes on after a failure', async () =
   await expect.element(page.getByText('Rate exceeded')).not.toBeInTheDocument();
 });
 
+test('new lines leave a page where the user has scrolled it to', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const add = (place: number) => ({ id: `${place}`, timestamp: Date.now(), message: `line ${place}` });
+  const events = Array.from({ length: 100 }, (_, place) => add(place));
+  answerLog(events);
+  await render(
+    inWindow(
+      <div data-testid="page" style={{ height: 300, overflowY: 'auto' }}>
+        <LambdaMonitor functionArn={functionArn} />
+        <div style={{ height: 1000 }} />
+      </div>,
+    ),
+  );
+  await button('Live tail').click();
+  const log = page.getByRole('log');
+  await expect.element(log).toHaveTextContent(/line 99$/);
+  const around = page.getByTestId('page').element();
+  around.scrollTop = 300;
+  for (const place of [100, 101]) {
+    events.push(add(place));
+    await vi.advanceTimersByTimeAsync(5000);
+    await expect.element(log).toHaveTextContent(new RegExp(`line ${place}$`));
+    // The browser scrolls before it draws.
+    await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
+    expect(around.scrollTop).toBe(300);
+  }
+});
+
 test('filters once Enter is pressed, and says why a log is empty or could not be read', async () => {
   const ask = answerLog([]);
   await render(inWindow(<LambdaMonitor functionArn={functionArn} />));
