@@ -32,7 +32,7 @@ export function logged<Topic extends Requests>(handlers: Handlers<Topic>): Handl
   const entries = Object.entries<Handler<never, unknown>>(handlers).map(([name, handler]) => [
     name,
     async (input: unknown, event: RequestEvent) => {
-      console.log(`[IPC ${name}] ${JSON.stringify(input, loggedFields)}`);
+      console.log(`[IPC ${name}] ${JSON.stringify(input, loggedFields) ?? 'asked'}`);
       const reply = (await handler((isRecord(input) ? input : {}) as never, event)) as Outcome;
       if (!reply.success) {
         const { failed, errors = [] } = reply;
