@@ -6,6 +6,8 @@ import { type ListedProcess, listProcesses, type RunMark, readProcess } from './
 const longestHold = 10;
 /** How long to go on when no further process turns up: one that was killed may wait for a disk, for example. */
 const patience = 3000;
+/** How often to look at least, as the computer can sleep or be busy for longer than that. */
+const fewestLooks = 20;
 /** How long a process may take until it has become another program. */
 const longestChange = 500;
 
@@ -79,11 +81,16 @@ export class RunProcesses {
       this.signal(signal);
       this.#others.clear();
       let deadline = Date.now() + patience;
-      for (let isDone = false; !isDone && Date.now() < deadline; ) {
+      let looks = 0;
+      for (let isDone = false; !isDone && (looks < fewestLooks || Date.now() < deadline); ) {
+        looks++;
         const before = this.#found.size;
         const { reached, someUnclear } = yield* this.#signalAll(signal);
         const someNew = this.#found.size > before;
-        if (someNew) deadline = Date.now() + patience;
+        if (someNew) {
+          deadline = Date.now() + patience;
+          looks = 0;
+        }
         isDone = !someNew && !someUnclear && (signal === 'SIGSTOP' || reached === 0);
         // One that replaces itself all the time is only found by looking at once.
         if (!isDone && signal === 'SIGKILL') yield 1;

@@ -121,13 +121,23 @@ describe.runIf(process.platform === 'linux')('nothing is left of a child', () =>
     expect([outcome, isRunning(stdout.trim())]).toEqual(['stopped', false]);
   });
 
+  writeFileSync(join(folder, 'hop'), 'setsid sh "$0" &');
+
   test('that replaces itself all the time, or has hundreds of others', async () => {
-    writeFileSync(join(folder, 'hop'), 'setsid sh "$0" &');
     writeFileSync(
       join(folder, 'grow'),
       '[ $1 = 0 ] || for _ in 1 2 3 4; do setsid sh "$0" $(($1 - 1)) & done; wait',
     );
     const { outcome } = await run(`sh '${folder}/hop'; sh '${folder}/grow' 4 & sleep 0.2`).finished;
+    expect(outcome).toBe('succeeded');
+    for (let look = 0; look < 100; look++) expect(processesWith(folder)).toEqual([]);
+  });
+
+  test('on a computer that stands still for seconds all the time', async () => {
+    let time = Date.now();
+    const clock = vi.spyOn(Date, 'now').mockImplementation(() => (time += 4000));
+    const { outcome } = await run(`sh '${folder}/hop'; sleep 0.2`).finished;
+    clock.mockRestore();
     expect(outcome).toBe('succeeded');
     for (let look = 0; look < 100; look++) expect(processesWith(folder)).toEqual([]);
   });
