@@ -71,8 +71,9 @@ const [program, sdk, loads]: [number[], number[], Load[]] = [[], [], []];
 for (let round = 0; round < rounds; round += 1) {
   const loadSoFar = await watchLoad(app);
   program.push(await inProgram(round));
-  loads.push(await loadSoFar());
+  // The window draws all the time, which takes as much from one as from the other.
   sdk.push(await withSdk());
+  loads.push(await loadSoFar());
 }
 printTimes(`Sending a function ${inThousands(objects)} objects`, median(program), median(sdk));
 printLoad(loads);
