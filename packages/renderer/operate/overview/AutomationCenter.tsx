@@ -14,6 +14,8 @@ interface Counts {
   running: number;
   attention: number;
   paused: number;
+  /** What waits for its time. */
+  scheduled?: number;
 }
 
 /** What works in the background, and what of it wants the user. */
@@ -27,6 +29,7 @@ export function AutomationCenter({ onNavigate }: Pick<WorkspaceProps, 'onNavigat
       ({ lastStatus, newlyPublicCount }) => lastStatus === 'failed' || newlyPublicCount,
     ).length,
     paused: schedules.filter(({ enabled }) => !enabled).length,
+    scheduled: schedules.filter(({ enabled, lastStatus }) => enabled && lastStatus !== 'started').length,
   };
   return (
     <WorkbenchPanel
@@ -88,9 +91,10 @@ function Work({ icon: Icon, name, counts, onOpen }: WorkProps) {
   );
 }
 
-function Standing({ running, attention, paused }: Counts) {
+function Standing({ running, attention, paused, scheduled = 0 }: Counts) {
   const parts = [
     running > 0 && `${formatCount(running)} running`,
+    scheduled > 0 && `${formatCount(scheduled)} scheduled`,
     paused > 0 && `${formatCount(paused)} paused`,
   ].filter(Boolean);
   return (
