@@ -149,6 +149,15 @@ test('leaves a renamed object where it is when its old name cannot be brought ba
   expect(await read('new')).toBe('text');
 });
 
+test('leaves a renamed object where it is when somebody takes its old name at the last moment', async () => {
+  await put('old', 'text');
+  const api = start();
+  await api.renameObject({ bucketName, sourceKey: 'old', destinationKey: 'new' });
+  aws.fault('DeleteObject', { times: 1, meanwhile: () => put('old', "a colleague's") });
+  expect(await undoLast(api)).toMatchObject({ undone: 0, failed: [{ key: 'old' }] });
+  expect([await read('old'), await read('new')]).toEqual(["a colleague's", 'text']);
+});
+
 test('leaves a renamed object where it is while a move works on it, or if a mirror would delete it elsewhere', async () => {
   await put('old/a', 'text');
   const api = start();

@@ -36,9 +36,9 @@ export async function undoWrite(client: () => S3Client, write: RecentWrite): Pro
   const earlier = row.slice(row.findIndex(({ VersionId }) => VersionId === madeAs) + 1);
   // A deletion whose answer was lost is made twice.
   const before = isDeletion ? earlier.find(({ isDeleteMarker }) => !isDeleteMarker) : earlier[0];
-  const checkNewest = async () => {
+  const checkNewest = async (expected = versionId) => {
     const [found] = await listVersionsOf(client(), write, 1);
-    if (found?.VersionId !== versionId) throw changedSince();
+    if (found?.VersionId !== expected) throw changedSince();
   };
 
   // Without new versions, a write takes the place of an old one.
@@ -60,8 +60,11 @@ export async function undoWrite(client: () => S3Client, write: RecentWrite): Pro
     return { before: before?.VersionId, now, eTag: newest.ETag };
   }
 
-  if (newest.isDeleteMarker && row[1] === before && (await removeMarker(client, write)))
+  if (newest.isDeleteMarker && row[1] === before && (await removeMarker(client, write))) {
+    // Somebody may have written another one at the last moment, which hides it now.
+    await checkNewest(before.VersionId);
     return { before: before.VersionId, now: before.VersionId, eTag: before.ETag };
+  }
   if (before.VersionId !== 'null') await keepOldVersions();
   const beforeWriting = async () => {
     await checkNewest();
