@@ -4,6 +4,7 @@ import { CreateBucketCommand } from '@aws-sdk/client-s3';
 import type { Page } from 'playwright-core';
 import { startLocalAws } from '../aws/index.ts';
 import { launchApp } from '../support/launchApp.ts';
+import { siteDistribution } from '../support/siteDistribution.ts';
 import { rcloneEnvironment, timeOf } from './clients/commands.ts';
 import { median, printComparison } from './figures.ts';
 import { makeTransferFiles } from './transferFiles.ts';
@@ -38,7 +39,7 @@ const rclone = () =>
   );
 
 await using app = await launchApp({ env: { ...aws.env, CORVANE_DEMO_SESSION: '1', TMPDIR: files.folder } });
-const environmentId = await app.page.evaluate(prepare, folder);
+const environmentId = await app.page.evaluate(prepare, { folder, distribution: siteDistribution('corvane') });
 build(0);
 await deploy(app.page, environmentId);
 await rclone();
@@ -54,29 +55,14 @@ printComparison('Deploying', [
   ['rclone', median(times.rclone)],
 ]);
 
+interface Site {
+  folder: string;
+  distribution: ReturnType<typeof siteDistribution>;
+}
+
 /** Makes an environment for the folder. Runs in the page. */
-async function prepare(folder: string): Promise<string> {
-  const made = await api.createDistribution({
-    CallerReference: 'site',
-    Comment: '',
-    Enabled: true,
-    Origins: {
-      Quantity: 1,
-      Items: [
-        {
-          Id: 'files',
-          DomainName: 'corvane.s3.us-east-1.amazonaws.com',
-          S3OriginConfig: { OriginAccessIdentity: '' },
-        },
-      ],
-    },
-    DefaultCacheBehavior: {
-      TargetOriginId: 'files',
-      ViewerProtocolPolicy: 'https-only',
-      CachePolicyId: '658327ea-f89d-4fab-a63d-7e88639e58f6',
-    },
-    ViewerCertificate: { CloudFrontDefaultCertificate: true },
-  });
+async function prepare({ folder, distribution }: Site): Promise<string> {
+  const made = await api.createDistribution(distribution);
   if (!made.success) throw new Error(made.error);
   const environment = {
     name: 'Site',

@@ -1,7 +1,11 @@
+import type { GivenUp } from './ledger.ts';
 import { describe, isIn, type Person } from './person.ts';
 
 /** Deletes an object or a folder after the question that names it. */
-export async function remove(person: Person): Promise<string> {
+export const remove = async (person: Person): Promise<string> => (await deleteSome(person)).done;
+
+/** Also answers where that was, and what was given up by it. */
+export async function deleteSome(person: Person): Promise<{ done: string; place: string; given: GivenUp }> {
   const { api, ledger, lots } = person;
   const isFolder = lots.isDrawn(0.4);
   const key = isFolder ? await person.pickFullFolder() : await person.pickKey();
@@ -15,5 +19,5 @@ export async function remove(person: Person): Promise<string> {
     : await api.deleteObjects({ bucketName: 'photos', keys: [key] });
   if ('code' in reply && reply.code === 'UnfinishedMove') given.keep();
   ledger.add({ spares: by });
-  return `has deleted ${place}: ${describe(reply)}`;
+  return { done: `has deleted ${place}: ${describe(reply)}`, place, given };
 }

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { bareETag } from '../../packages/main/s3/eTags.ts';
 import { contentOf, idAt } from '../sync-trials/contents.ts';
@@ -12,29 +12,43 @@ export async function useDesk(person: Person): Promise<string> {
 }
 
 /** Saves a new text in one step, or deletes the one that is there. Does nothing when somebody else has changed it meanwhile. */
-export async function change(
-  { ledger, lots, home }: Person,
-  path: string,
-  how: 'writes' | 'deletes',
-): Promise<string> {
+export async function change(person: Person, path: string, how: 'writes' | 'deletes'): Promise<string> {
   const seen = textAt(path);
-  if (!seen && how === 'deletes') return '';
-  const given = await ledger.giveUp(({ id, at }) => at === path && id === seen);
-  if (textAt(path) !== seen) {
-    given.keep();
-    return '';
-  }
+  if ((!seen && how === 'deletes') || !(await leave(person, path, seen))) return '';
   if (how === 'deletes') {
     rmSync(path);
     return `deletes ${seen} at ${path}`;
   }
+  const { home, ledger, lots } = person;
   const id = `mine-${lots.draw()}`;
   const draft = join(home, `draft-${id}`);
   writeFileSync(draft, contentOf(id, 1 + Math.floor(lots.next() * 3)));
-  mkdirSync(dirname(path), { recursive: true });
-  renameSync(draft, path);
+  place(draft, path);
   ledger.wrote(id, path);
   return `writes ${id} over ${seen} at ${path}`;
+}
+
+/** Copies an earlier file over another one, unless somebody else has changed that meanwhile. */
+export async function bring(person: Person, kept: string, path: string): Promise<string> {
+  const seen = textAt(path);
+  if (seen === idAt(kept) || !(await leave(person, path, seen))) return '';
+  const draft = join(person.home, `draft-${person.newId()}`);
+  copyFileSync(kept, draft);
+  place(draft, path);
+  return `brings ${idAt(path)} over ${seen} to ${path}`;
+}
+
+/** Gives up what is at a path, and tells whether that is still there. */
+async function leave({ ledger }: Person, path: string, seen: string | undefined): Promise<boolean> {
+  const given = await ledger.giveUp(({ id, at }) => at === path && id === seen);
+  if (textAt(path) === seen) return true;
+  given.keep();
+  return false;
+}
+
+function place(draft: string, path: string): void {
+  mkdirSync(dirname(path), { recursive: true });
+  renameSync(draft, path);
 }
 
 const textAt = (path: string) => (existsSync(path) ? idAt(path) : undefined);

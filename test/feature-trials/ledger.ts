@@ -8,6 +8,8 @@ export type Entry =
   | { leaves: string; at: string; by: string }
   /** It is needed nowhere any more. */
   | { gaveUp: string; by: string }
+  /** From now on an earlier version of its object will do. */
+  | { hid: string; by: string }
   /** The same text is still needed at another place. */
   | { stays: string; at: string }
   /** Nothing came of what somebody was about to do. */
@@ -66,6 +68,25 @@ export class Ledger {
     return this.#journal.read().some((entry) => 'by' in entry && entry.by === by);
   }
 
+  /** What is in a folder goes with it, but not what is elsewhere, too. */
+  async loseFolder(folder: string): Promise<void> {
+    const [inside, outside] = partition(await this.see(), ({ at }) => at.startsWith(folder));
+    const others = new Set(outside.map(({ id }) => id));
+    for (const { id } of inside) if (!others.has(id)) this.add({ gaveUp: id, by: folder });
+  }
+
+  /** Lets hold again what somebody had agreed to when there were so many entries. */
+  async reviveAgreements(length: number): Promise<void> {
+    const then = this.#journal.read().slice(0, length);
+    const over = new Set(
+      then.flatMap((entry) => ('spares' in entry ? entry.spares : 'parts' in entry ? entry.parts : [])),
+    );
+    const revived = then.filter((entry) => ('dooms' in entry || 'links' in entry) && !over.has(entry.by));
+    for (const entry of revived) this.add(entry);
+    const doomed = revived.flatMap((entry) => ('dooms' in entry ? entry.dooms : []));
+    await this.giveUp(({ at }) => doomed.some((place) => lies(at, place)));
+  }
+
   /** All texts that somebody can see now. */
   async see(): Promise<FoundText[]> {
     return await this.#places.see([...namedIn(this.#journal.read())]);
@@ -73,9 +94,17 @@ export class Ledger {
 
   /** Gives up texts at their places, until `keep` is called. One that is elsewhere, too, is still needed there. */
   async giveUp(isMeant: (text: FoundText) => boolean): Promise<GivenUp> {
-    const by = crypto.randomUUID();
     const found = await this.see();
-    const gone = found.filter(isMeant);
+    return this.#leave(found.filter(isMeant), found, 'gaveUp');
+  }
+
+  /** Lets earlier versions do for texts that somebody hides at these places. */
+  async hide(texts: readonly FoundText[]): Promise<GivenUp> {
+    return this.#leave(texts, await this.see(), 'hid');
+  }
+
+  #leave(gone: readonly FoundText[], found: readonly FoundText[], how: 'gaveUp' | 'hid'): GivenUp {
+    const by = crypto.randomUUID();
     for (const { id, at } of gone) this.add({ leaves: id, at, by });
     const entries = this.#journal.read();
     const doomed = doomedIn(entries, entries.length);
@@ -98,7 +127,7 @@ export class Ledger {
           !leaving.has(`${id} ${text.at}`) &&
           !doomed.some((place) => lies(text.at, place)),
       );
-      this.add(other ? { stays: id, at: other.at } : { gaveUp: id, by });
+      this.add(other ? { stays: id, at: other.at } : ({ [how]: id, by } as Entry));
     }
     return { keep: () => this.add({ keeps: by }), toString: () => ids.join(', ') || 'nothing' };
   }
@@ -113,10 +142,14 @@ export class Ledger {
   async findLost(): Promise<string[]> {
     const entries = this.#journal.read();
     const needed = new Set(entries.flatMap((entry) => ('wrote' in entry ? entry.wrote : [])));
+    const hidden = new Set<string>();
     const kept = keptIn(entries);
-    for (const entry of entries) if ('gaveUp' in entry && !kept.has(entry.by)) needed.delete(entry.gaveUp);
+    for (const entry of entries) {
+      if ('gaveUp' in entry && !kept.has(entry.by)) needed.delete(entry.gaveUp);
+      if ('hid' in entry && !kept.has(entry.by)) hidden.add(entry.hid);
+    }
     for (const { id } of await this.see()) needed.delete(id);
-    for (const id of await this.#places.seeVersions()) needed.delete(id);
+    for (const { id } of await this.#places.seeVersions()) if (hidden.has(id)) needed.delete(id);
     return [...needed];
   }
 
@@ -124,6 +157,10 @@ export class Ledger {
     const lines = this.#journal.read().map((entry) => JSON.stringify(entry));
     return lines.filter((line) => line.includes(`"${id}"`));
   }
+}
+
+function partition<Item>(items: readonly Item[], isMeant: (item: Item) => boolean): [Item[], Item[]] {
+  return [items.filter(isMeant), items.filter((item) => !isMeant(item))];
 }
 
 /** Whether a place is another one, or in that folder. */

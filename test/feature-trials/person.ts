@@ -1,8 +1,12 @@
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
+import type { Answer } from '@corvane/bridge/failure.ts';
+import type { OpenVault } from '@corvane/bridge/vault/requests.ts';
 import type { MessageBoxOptions } from '@corvane/shell';
+import type { TestDrives } from '../../packages/main/native-drive/testDrives.ts';
+import { contentOf } from '../sync-trials/contents.ts';
 import { Journal } from '../sync-trials/journal.ts';
 import type { Lots } from '../sync-trials/lots.ts';
 import { type Entry, Ledger, lies } from './ledger.ts';
@@ -19,7 +23,8 @@ export interface PersonOptions {
   log(text: string): void;
 }
 
-export const journalIn = (home: string) => new Journal<Entry>(join(home, 'journal'));
+/** It lies beside the home: there is always room for it. */
+export const journalOf = (home: string) => new Journal<Entry>(`${home}.journal`);
 export const ownFolderIn = (home: string) => join(home, 'papers');
 
 /** Somebody who uses the program, and remembers what they have written and given up. */
@@ -32,9 +37,13 @@ export class Person {
   readonly home: string;
   /** Local folders with the person's own files: the first one is synced. */
   readonly desks: readonly string[];
-  readonly #storages: readonly Storage[];
+  readonly storages: readonly Storage[];
   /** Who is signed in. */
   storage: Storage;
+  /** The encrypted vault that is open in the window. */
+  vault: Promise<Answer<OpenVault>> | undefined;
+  /** The bucket as a drive of the operating system. */
+  drive: TestDrives | undefined;
   readonly #born = Date.now().toString(36);
   #count = 0;
 
@@ -42,13 +51,13 @@ export class Person {
     this.home = home;
     this.lots = lots;
     this.log = log;
-    this.#storages = storages;
+    this.storages = storages;
     this.storage = storages[0]!;
     const folder = ownFolderIn(home);
     this.desks = ['synced/', 'desk/'].map((name) => join(folder, name));
     for (const desk of this.desks) mkdirSync(desk, { recursive: true });
     this.places = new Places(storages, folder);
-    this.ledger = new Ledger(journalIn(home), this.places);
+    this.ledger = new Ledger(journalOf(home), this.places);
   }
 
   /** Starts the program, and signs in. */
@@ -59,22 +68,35 @@ export class Person {
         response: await this.#answer(question),
         checkboxChecked: false,
       }),
-      showOpenDialog: async () => ({ canceled: false, paths: [this.lots.pick(this.desks)] }),
-      showSaveDialog: async () => ({ canceled: false, path: await this.#chooseFile() }),
+      showOpenDialog: async ({ select }) => ({
+        canceled: false,
+        paths: [select === 'file' ? this.#writeForVault() : this.lots.pick(this.desks)],
+      }),
+      showSaveDialog: async ({ defaultPath = '' }) => ({
+        canceled: false,
+        path: await this.#chooseFile(basename(defaultPath)),
+      }),
     });
     await this.api.secureStoreSaveAccounts(
-      this.#storages.map(({ name, keys, endpoint }) => ({
+      this.storages.map(({ name, keys, endpoint }) => ({
         ...{ id: name, label: name, authMethod: 'accessKey', region: 'us-east-1', ...keys },
         ...(name === 'there' && { endpointUrl: endpoint, forcePathStyle: true }),
       })),
     );
-    this.log(await this.signIn('here'));
+    await this.signIn('here');
   }
 
-  async signIn(name: Storage['name']): Promise<string> {
-    const reply = await this.api.secureStoreActivateAccount(name);
-    if (reply.success) this.storage = this.#storages.find((storage) => storage.name === name)!;
-    return `signs in ${name}: ${describe(reply)}`;
+  /** Tries until the network lets them in. */
+  async signIn(name: Storage['name']): Promise<void> {
+    let isIn = false;
+    while (!isIn) {
+      const reply = await this.api.secureStoreActivateAccount(name);
+      isIn = reply.success;
+      this.log(`signs in ${name}: ${describe(reply)}`);
+      if (!isIn) await this.pause(300);
+    }
+    this.storage = this.storages.find((storage) => storage.name === name)!;
+    this.vault = undefined;
   }
 
   /** The place of a key where the person is signed in. */
@@ -99,11 +121,22 @@ export class Person {
     return buttons.indexOf(choice);
   }
 
-  async #chooseFile(): Promise<string> {
+  async #chooseFile(proposed: string): Promise<string> {
+    // Only files of a vault are named so.
+    if (proposed.startsWith('mine-')) return join(this.home, `${proposed}-${this.newId()}`);
     const path = join(this.lots.pick(this.desks), basename(this.lots.pick(names)));
     // The dialog asks before a file is replaced.
     await this.ledger.giveUp(({ at }) => at === path);
     return path;
+  }
+
+  /** A new file, whose name tells what is to come out of the vault again. */
+  #writeForVault(): string {
+    const id = this.newId();
+    const folder = join(this.home, 'for the vault');
+    mkdirSync(folder, { recursive: true });
+    writeFileSync(join(folder, id), contentOf(id));
+    return join(folder, id);
   }
 
   async pause(longest: number): Promise<void> {
@@ -118,7 +151,7 @@ export class Person {
 
   /** A folder with something in it, and another one, which may be at the other account. */
   async pickRoute(): Promise<[CrossProfileLocation, CrossProfileLocation]> {
-    const [from, to] = [0, 1].map(() => this.lots.pick(this.#storages).name) as [
+    const [from, to] = [0, 1].map(() => this.lots.pick(this.storages).name) as [
       Storage['name'],
       Storage['name'],
     ];

@@ -3,6 +3,7 @@ import { Lots } from '../sync-trials/lots.ts';
 import { Person, type PersonOptions } from './person.ts';
 import { rest } from './rest.ts';
 import { spareAllBegun } from './transfers.ts';
+import { takeOutAll } from './vaults.ts';
 import { work } from './work.ts';
 
 export interface PersonRun extends Omit<PersonOptions, 'lots' | 'log'> {
@@ -12,7 +13,7 @@ export interface PersonRun extends Omit<PersonOptions, 'lots' | 'log'> {
 }
 
 const { seed, length = Number.POSITIVE_INFINITY, ...options }: PersonRun = JSON.parse(process.argv[2]!);
-process.env.HOME = options.home;
+process.env.HOME = process.env.TMPDIR = options.home;
 const log = (text: string) =>
   process.stdout.write(`${text.replaceAll(options.home, '~').replaceAll('\n', ' ')}\n`);
 // The program writes its own log there.
@@ -33,5 +34,6 @@ await work(person, length).catch(unlessQuitting);
 if (!isQuitting) {
   log('All comes to rest');
   await rest(person);
+  await takeOutAll(person);
   process.kill(process.pid, 'SIGTERM');
 }

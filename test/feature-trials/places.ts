@@ -1,3 +1,4 @@
+import { hash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import {
@@ -73,14 +74,16 @@ export class Places {
   }
 
   /** Texts of objects with those of their earlier versions. */
-  async seeVersions(): Promise<string[]> {
+  async seeVersions(): Promise<(FoundText & { versionId: string })[]> {
     const versions = [...this.clients].map(async ([name, client]) => {
       const { Versions = [] } = await client.send(new ListObjectVersionsCommand({ Bucket: bucket }));
-      return await Promise.all(
-        Versions.map(({ Key, ETag, VersionId }) => this.#read(name, Key!, ETag!, VersionId)),
-      );
+      const found = Versions.map(async ({ Key, ETag, VersionId: versionId = 'null' }) => {
+        const id = await this.#read(name, Key!, ETag!, versionId);
+        return id ? { id, at: `${name}:${Key}`, versionId } : [];
+      });
+      return (await Promise.all(found)).flat();
     });
-    return (await Promise.all(versions)).flat().filter((id) => id !== undefined);
+    return (await Promise.all(versions)).flat();
   }
 
   async #read(name: string, Key: string, eTag: string, VersionId?: string): Promise<string | undefined> {
@@ -88,7 +91,7 @@ export class Places {
     try {
       const command = new GetObjectCommand({ Bucket: bucket, Key, IfMatch: eTag, VersionId });
       const { Body } = await this.clients.get(name)!.send(command);
-      const id = idOf(Buffer.from(await Body!.transformToByteArray()));
+      const id = textOf(Buffer.from(await Body!.transformToByteArray()));
       this.#known.set(eTag, id);
       return id;
     } catch (error) {
@@ -98,6 +101,10 @@ export class Places {
     }
   }
 }
+
+/** What somebody has written, also into an encrypted vault. */
+const textOf = (bytes: Buffer) =>
+  bytes.toString('latin1', 0, 18) === 'age-encryption.org' ? `sealed-${hash('md5', bytes)}` : idOf(bytes);
 
 function filesIn(folder: string): string[] {
   const entries = readdirSync(folder, { recursive: true, withFileTypes: true });
@@ -109,7 +116,7 @@ function filesIn(folder: string): string[] {
 
 function textAt(at: string): FoundText[] {
   try {
-    const id = idOf(readFileSync(at));
+    const id = textOf(readFileSync(at));
     return id ? [{ id, at }] : [];
   } catch (error) {
     if (hasCode(error, 'ENOENT')) return [];

@@ -4,12 +4,14 @@ import { join } from 'node:path';
 import { CreateBucketCommand, PutBucketVersioningCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { LocalAws } from '../aws/index.ts';
 import { notImplemented, usesAny } from '../aws/missing/lacks.ts';
+import { canMakeExt4Drives, Ext4Drive } from '../support/ext4Drive.ts';
 import { disturb, takeNetworkAway } from '../sync-trials/disturb.ts';
 import { Lots } from '../sync-trials/lots.ts';
 import { startProcess, useUntilKilled } from '../sync-trials/useUntilKilled.ts';
+import { backUp, fillUp } from './accidents.ts';
 import { Colleague } from './colleague.ts';
 import { Ledger } from './ledger.ts';
-import { journalIn, ownFolderIn } from './person.ts';
+import { journalOf, ownFolderIn } from './person.ts';
 import type { PersonRun } from './personProcess.ts';
 import { bucket, Places, type Storage } from './places.ts';
 
@@ -31,12 +33,15 @@ export async function runTrial(
   { seed, length, kills, log }: TrialOptions,
 ): Promise<string[]> {
   const lots = new Lots(seed);
-  const home = realpathSync(mkdtempSync(join(tmpdir(), 'corvane-features-')));
+  const temporary = realpathSync(mkdtempSync(join(tmpdir(), 'corvane-features-')));
+  const drive = canMakeExt4Drives && lots.isDrawn(0.15) ? new Ext4Drive(temporary) : undefined;
+  const home = drive?.path ?? join(temporary, 'home');
+  mkdirSync(home, { recursive: true });
   const folder = ownFolderIn(home);
   mkdirSync(folder);
   const storages = [await open(aws, 'here'), await open(server, 'there')];
   const places = new Places(storages, folder);
-  const ledger = new Ledger(journalIn(home), places);
+  const ledger = new Ledger(journalOf(home), places);
   try {
     for (const client of places.clients.values()) await prepare(client, lots);
     const colleague = new Colleague(ledger, places, new Lots(lots.draw()), log);
@@ -57,14 +62,27 @@ export async function runTrial(
     }
 
     let isWorking = true;
+    let isUsed = false;
+    const logUse = (text: string) => {
+      isUsed = true;
+      log(text);
+    };
     const use = async () => {
       const options = (): PersonRun => ({ home, storages, seed: lots.draw() });
-      for (let kill = 0; kill < kills; kill++) {
+      const useForMoment = async () => {
         const signal = lots.pick(['SIGKILL', 'SIGTERM'] as const);
-        const details = { program, name: 'The program', options: options(), signal, longest: 6000, log };
-        await useUntilKilled(aws, details, lots);
+        const details = { program, name: 'The program', options: options(), signal, longest: 6000 };
+        await useUntilKilled(aws, { ...details, log: logUse }, lots);
+        isUsed = false;
+      };
+      for (let kill = 0; kill < kills; kill++) await useForMoment();
+      if (kills > 0 && lots.isDrawn(0.25)) {
+        const putBack = backUp(home, ledger);
+        await useForMoment();
+        await putBack();
+        log('An earlier copy of the data of the program takes their place');
       }
-      await startProcess(aws, { program, options: { ...options(), length }, log }).ended;
+      await startProcess(aws, { program, options: { ...options(), length }, log: logUse }).ended;
     };
     const used = use().finally(() => {
       isWorking = false;
@@ -74,12 +92,14 @@ export async function runTrial(
       used,
       colleague.work(() => isWorking),
       ...offline.map((storage) => takeNetworkAway(storage, lots, () => isWorking)),
+      drive && fillUp(drive, lots, { isWorking: () => isWorking, isUsed: () => isUsed }),
     ]);
     const lost = await ledger.findLost();
     for (const id of lost) log(`${id}: ${ledger.historyOf(id).join(', ')}`);
     return lost.map((id) => `${id} is lost`);
   } finally {
-    rmSync(home, { recursive: true, maxRetries: 3 });
+    drive?.[Symbol.dispose]();
+    rmSync(temporary, { recursive: true, maxRetries: 3 });
   }
 }
 
@@ -93,10 +113,10 @@ async function open(aws: LocalAws, name: Storage['name']): Promise<Storage> {
   };
 }
 
-/** Makes the bucket, which may keep versions. */
+/** Makes the bucket, which mostly keeps versions. */
 async function prepare(client: S3Client, lots: Lots): Promise<void> {
   await client.send(new CreateBucketCommand({ Bucket: bucket }));
-  if (!lots.isDrawn(0.25)) return;
+  if (lots.isDrawn(0.2)) return;
   const VersioningConfiguration = { Status: 'Enabled' } as const;
   await client.send(new PutBucketVersioningCommand({ Bucket: bucket, VersioningConfiguration }));
 }
