@@ -31,8 +31,8 @@ it('a draft is there again after the computer has failed, and after signing out 
     await builder.getByRole('textbox', { name: 'Handler code' }).fill(`# ${text}`);
     await press('Save Draft');
   }
-  // By then, the browser has written it down in a file of its own.
-  await expect.poll(() => hasStored(userDataDir, '# second thoughts'), { timeout: 9_000 }).toBe(true);
+  // Seconds later, the browser has written it down in a file of its own. Left to itself, it takes a minute.
+  await expect.poll(() => hasStored(userDataDir, '# second thoughts'), { timeout: 30_000 }).toBe(true);
   const ended = once(first.main, 'exit');
   for (const { pid } of processesWith(userDataDir)) process.kill(pid, 'SIGKILL');
   await ended;

@@ -13,6 +13,7 @@ import {
 } from '../../ui/index.ts';
 import type { FormProps } from '../form/formProps.ts';
 import type { LambdaBuilderForm } from '../form/lambdaBuilderForm.ts';
+import { AmountField } from './AmountField.tsx';
 import { EnvironmentRows } from './EnvironmentRows.tsx';
 
 const FAILURE_DESTINATION_ARN = /^arn:aws[a-zA-Z-]*:(sqs|sns):[a-z\d-]+:\d{12}:[\w.-]+$/;
@@ -51,15 +52,15 @@ export function AdvancedSettingsPanel({ form, change }: FormProps) {
               architecture.
             </FieldHint>
           </div>
-          <TextField
+          <AmountField
             label="Ephemeral storage (/tmp)"
-            type="number"
             min={512}
             max={10_240}
             step={256}
             hint="512 MB is free; up to 10,240 MB for large file processing."
             value={form.ephemeralStorageMb}
-            onChange={(text) => change({ ephemeralStorageMb: Number(text) || 512 })}
+            ifEmpty={512}
+            onChange={(ephemeralStorageMb) => change({ ephemeralStorageMb })}
           />
         </div>
         <EnvironmentRows form={form} change={change} />

@@ -1,7 +1,8 @@
 import type { TriggerMode } from '@corvane/bridge/lambda/deployParams.ts';
-import { FieldHint, RadioGroup, RadioGroupOption, TextField } from '../../ui/index.ts';
+import { FieldHint, RadioGroup, RadioGroupOption } from '../../ui/index.ts';
 import type { FormProps } from '../form/formProps.ts';
 import { deliveryModes } from '../form/optionTables.ts';
+import { AmountField } from './AmountField.tsx';
 
 /** How a bucket's events reach the function. */
 export function TriggerDeliverySelector({ form, change }: FormProps) {
@@ -44,23 +45,23 @@ export function TriggerDeliverySelector({ form, change }: FormProps) {
       )}
       {triggerMode === 'sqs' && (
         <div className="grid @2xl:grid-cols-2 items-start gap-4">
-          <TextField
+          <AmountField
             label="Batch size"
-            type="number"
             min={1}
             max={10_000}
             hint="Messages per invocation (1-10,000)."
             value={form.sqsBatchSize}
-            onChange={(text) => change({ sqsBatchSize: Number(text) || 1 })}
+            ifEmpty={1}
+            onChange={(sqsBatchSize) => change({ sqsBatchSize })}
           />
-          <TextField
+          <AmountField
             label="Batching window (seconds)"
-            type="number"
             min={0}
             max={300}
             hint="Wait up to this long to fill a batch. Required for batches above 10."
             value={form.sqsBatchingWindowSeconds}
-            onChange={(text) => change({ sqsBatchingWindowSeconds: Number(text) || 0 })}
+            ifEmpty={0}
+            onChange={(sqsBatchingWindowSeconds) => change({ sqsBatchingWindowSeconds })}
           />
         </div>
       )}

@@ -37,6 +37,10 @@ test('leads from step to step, and each can be used by everybody', async () => {
   await builder.getByRole('checkbox', { name: 'All Replication Events' }).click();
   await expect.element(builder.getByRole('checkbox', { name: 'All Replication Events' })).toBeChecked();
   await expect.element(builder.getByRole('radio', { name: 'EventBridge rule' })).toBeDisabled();
+  await builder.getByRole('radio', { name: 'SQS buffer' }).click();
+  await builder.getByLabelText('Batch size').clear();
+  await userEvent.keyboard('50');
+  await expect.element(builder.getByLabelText('Batch size')).toHaveValue(50);
   await expectAccessible(builder.element());
 
   await press('Next →');
