@@ -78,6 +78,16 @@ export function VaultFiles({ bucketName, vault, onChange }: Props) {
   return (
     <>
       <DialogBody className="flex flex-col gap-3">
+        {adding.problem && (
+          <InlineNotice variant="danger" title="Nothing was added">
+            {adding.problem}
+          </InlineNotice>
+        )}
+        {saving.problem && (
+          <InlineNotice variant="danger" title="The file was not saved">
+            {saving.problem}
+          </InlineNotice>
+        )}
         {unreadable > 0 && (
           <InlineNotice variant="warning">
             {pluralizeCount(unreadable, 'file')} here {unreadable === 1 ? 'has' : 'have'} another password.
