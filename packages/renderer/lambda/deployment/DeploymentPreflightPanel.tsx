@@ -1,5 +1,4 @@
 import type { DeploymentReview } from '@corvane/bridge/lambda/deploymentReview.ts';
-import { formatCount } from '../../text/formatNumbers.ts';
 import { Button, CollapsibleSection, InlineNotice, OptionCard } from '../../ui/index.ts';
 import { roleActionLabel } from '../roles/roleChoice.ts';
 import type { ReviewAnswer } from './useDeployment.ts';
@@ -147,28 +146,9 @@ function Details({ title, value, defaultOpen }: { title: string; value: object; 
 
 type QueueProps = Pick<Props, 'purgesQueue' | 'onPurgeQueue'> & { review: DeploymentReview };
 
+/** What waits in the queue stands among the warnings. It is not thrown away while something else may read it. */
 function LeftoverQueue({ review, purgesQueue, onPurgeQueue }: QueueProps) {
-  const { name, leftover } = review.plan.triggerResources.queue ?? {};
-  if (!leftover) return null;
-  const { approximateMessages, inFlightMessages, otherConsumer } = leftover;
-  const purges = purgesQueue && !otherConsumer;
-  return (
-    <div className="grid gap-2">
-      <InlineNotice variant="warning">
-        Reuses existing queue {name}, which holds about {formatCount(approximateMessages)} unprocessed S3
-        event notifications (uploads since a function last read the queue).{' '}
-        {purges
-          ? 'Those notifications are deleted before the function starts reading, so those uploads are never processed. Purging cannot be undone.'
-          : 'The new function processes them.'}
-      </InlineNotice>
-      {otherConsumer ? (
-        <InlineNotice variant="danger">
-          {formatCount(inFlightMessages)} messages are being read right now although no Lambda function reads
-          this queue: something may still be reading this queue. Purge queue first is disabled.
-        </InlineNotice>
-      ) : (
-        <OptionCard label="Purge queue first" checked={purges} onChange={onPurgeQueue} />
-      )}
-    </div>
-  );
+  const { leftover } = review.plan.triggerResources.queue ?? {};
+  if (!leftover || leftover.otherConsumer) return null;
+  return <OptionCard label="Purge queue first" checked={purgesQueue} onChange={onPurgeQueue} />;
 }
