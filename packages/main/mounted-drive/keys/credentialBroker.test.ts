@@ -69,9 +69,11 @@ test('lends keys also while the main thread waits for a file of the drive', asyn
 
 test('never lends the keys of another user, also not when those of its own have expired', async () => {
   const { ask, renew } = await lendKeys();
-  await renew({ accessKeyId: 'SHORT', secretAccessKey: 'secret', expiresAt: Date.now() + 300 });
-  expect(await ask()).toMatchObject({ AccessKeyId: 'SHORT' });
-  await renew({ accessKeyId: 'OTHER', secretAccessKey: 'secret' }, 'somebody else');
+  const other = { accessKeyId: 'OTHER', secretAccessKey: 'secret' };
+  await renew(other, 'somebody else');
+  expect(await ask()).toMatchObject({ AccessKeyId: 'KEY' });
+  await renew({ accessKeyId: 'SHORT', secretAccessKey: 'secret', expiresAt: Date.now() + 1 }, 'mine');
+  await renew(other, 'somebody else');
   await expect.poll(ask).toEqual({
     status: 503,
     message: 'Sign in to work in Corvane again to keep this drive working.',
