@@ -1,3 +1,5 @@
+import { useStore } from 'zustand';
+import { credentialsStore } from '../connections/index.ts';
 import {
   Button,
   Dialog,
@@ -14,6 +16,7 @@ type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'c
 
 /** The developer tools to choose from. The chosen one takes this dialog's place. */
 export function DeveloperToolsLauncher({ isOpen, onOpenChange, bucketName, currentPath, openTool }: Props) {
+  const isAws = useStore(credentialsStore, ({ endpointUrl }) => !endpointUrl);
   return (
     <Dialog open={isOpen} onOpenChange={onOpenChange}>
       <FramedDialogContent className="max-w-dialog">
@@ -22,7 +25,7 @@ export function DeveloperToolsLauncher({ isOpen, onOpenChange, bucketName, curre
           <DialogDescription>Advanced developer workflows and utilities</DialogDescription>
         </FramedDialogHeader>
         <DialogBody className="grid auto-rows-fr grid-cols-2 gap-3">
-          {developerTools.map(({ tab, label, description, icon: Icon }) => (
+          {developerTools.map(({ tab, label, description, elsewhere = description, icon: Icon }) => (
             <Button
               key={tab}
               variant="outline"
@@ -32,7 +35,7 @@ export function DeveloperToolsLauncher({ isOpen, onOpenChange, bucketName, curre
               <Icon aria-hidden className="mt-0.5 text-accent" />
               <span className="grid gap-0.5">
                 <span>{label}</span>
-                <span className="font-normal text-muted text-xs">{description}</span>
+                <span className="font-normal text-muted text-xs">{isAws ? description : elsewhere}</span>
               </span>
             </Button>
           ))}

@@ -46,6 +46,12 @@ test('offers the tools', async () => {
   });
 });
 
+test('says on other servers which tool needs AWS', async () => {
+  credentialsStore.setState({ endpointUrl: 'https://s3.example.com' });
+  await show();
+  await expect.element(page.getByRole('button', { name: 'Lambda Builder' })).toHaveTextContent('Needs AWS');
+});
+
 test('writes and copies the addresses of what is typed', async () => {
   const writeClipboardText = vi.fn(async () => {});
   answerApi({ writeClipboardText });

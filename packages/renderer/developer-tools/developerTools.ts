@@ -5,6 +5,8 @@ interface DeveloperTool {
   tab: string;
   label: string;
   description: string;
+  /** What it says on other servers, if only AWS has what it is for. */
+  elsewhere?: string;
   icon: LucideIcon;
 }
 
@@ -15,6 +17,7 @@ export const developerTools: readonly DeveloperTool[] = [
     tab: 'lambda',
     label: 'Lambda Builder',
     description: 'Build & deploy Lambda functions with S3 triggers',
+    elsewhere: 'Needs AWS: only there do buckets start functions',
     icon: SquareFunction,
   },
   {
