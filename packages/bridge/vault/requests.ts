@@ -33,7 +33,10 @@ export const vaultRequests = {
     'zavu:vault:initialize',
     'checked',
   ),
-  /** Fails with the code "NoVault" where there is none, and with "WrongPassword" for another password, also an empty one. */
+  /**
+   * Fails with the code "NoVault" where there is none, with "KeyMissing" where its files are but not its key file, and with
+   * "WrongPassword" for another password, also an empty one.
+   */
   zavuVaultOpen: request<VaultPlace & { password: string }, Answer<OpenVault>>('zavu:vault:open', 'reads'),
   /** Forgets the key of an open vault. */
   zavuVaultClose: request<{ vaultId: string }, { success: true }>('zavu:vault:close', 'reads'),

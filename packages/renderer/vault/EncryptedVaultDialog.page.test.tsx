@@ -54,6 +54,23 @@ test('a vault is made with a password typed twice, and takes files', async () =>
   expect(close).toHaveBeenCalledWith({ vaultId: '1' });
 });
 
+test('a vault without its key file asks for that, not for a password, and opens once it is back', async () => {
+  let isBack = false;
+  answerApi({
+    zavuVaultOpen: async () =>
+      isBack
+        ? { success: false, error: 'This password opens nothing here.', code: 'WrongPassword' }
+        : { success: false, error: 'Bring it back from the folder.', code: 'KeyMissing' },
+  });
+  const { unmount } = await show();
+  await expect.element(page.getByText('Bring it back from the folder.')).toBeVisible();
+  await expectAccessible();
+  isBack = true;
+  await page.getByRole('button', { name: 'Look again' }).click();
+  await expect.element(page.getByLabelText('Password')).toBeVisible();
+  await unmount();
+});
+
 test('a wrong password says so, and the right one shows what is there', async () => {
   vault = { vaultId: '1', files: [diary], unreadable: 2 };
   const { unmount } = await show();

@@ -4,7 +4,7 @@ import { LockKeyhole } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { ReadFailure } from '../bucket-settings/index.ts';
 import { useRead } from '../requests/index.ts';
-import { DialogBody, PageState, WorkDialog } from '../ui/index.ts';
+import { Button, DialogBody, PageState, WorkDialog } from '../ui/index.ts';
 import type { ToolDialogProps } from '../window/index.ts';
 import { PasswordForm } from './PasswordForm.tsx';
 import { VaultFiles } from './VaultFiles.tsx';
@@ -50,8 +50,9 @@ function Closed({ place, onOpen }: ClosedProps) {
     key: ['vault', place],
     async request() {
       const reply = await api.zavuVaultOpen({ ...place, password: '' });
-      const { code } = reply as { code?: string };
+      const { code, error } = reply as { code?: string; error?: string };
       if (code === 'NoVault') return { success: true as const, isThere: false };
+      if (code === 'KeyMissing') return { success: true as const, isThere: true, lack: error };
       return code === 'WrongPassword' ? { success: true as const, isThere: true } : reply;
     },
     reason: 'The folder could not be read',
@@ -66,6 +67,20 @@ function Closed({ place, onOpen }: ClosedProps) {
       <DialogBody>
         <ReadFailure what="the folder" reading={reading} permission="s3:ListBucket" />
       </DialogBody>
+    );
+  if ('lack' in reading.data)
+    return (
+      <PageState
+        variant="error"
+        title="The key file is missing"
+        description={reading.data.lack}
+        action={
+          <Button loading={reading.isFetching} onClick={() => reading.refetch()}>
+            Look again
+          </Button>
+        }
+        className="flex-1"
+      />
     );
   const isNew = 'isThere' in reading.data && !reading.data.isThere;
   return (
