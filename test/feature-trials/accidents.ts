@@ -19,19 +19,38 @@ export function backUp(home: string, ledger: Ledger): () => Promise<void> {
   };
 }
 
-interface Times {
-  isWorking(): boolean;
-  /** Whether somebody has signed in to the program. */
-  isUsed(): boolean;
-}
+/** Lets a drive be full for a moment, again and again, while somebody uses the program. */
+export class CrowdedDrive {
+  readonly #drive: Ext4Drive;
+  readonly #lots: Lots;
+  #isUsed = false;
+  #makeRoom: (() => void) | undefined;
 
-/** Lets a drive be full for a moment, again and again. */
-export async function fillUp(drive: Ext4Drive, lots: Lots, { isWorking, isUsed }: Times): Promise<void> {
-  while (isWorking()) {
-    await sleep(lots.next() * 2000);
-    if (!isUsed()) continue;
-    const makeRoom = drive.fill();
-    await sleep(lots.next() * 1000);
-    makeRoom();
+  constructor(drive: Ext4Drive, lots: Lots) {
+    this.#drive = drive;
+    this.#lots = lots;
+  }
+
+  async crowd(isWorking: () => boolean): Promise<void> {
+    while (isWorking()) {
+      await sleep(this.#lots.next() * 2000);
+      if (this.#isUsed) this.#makeRoom = this.#drive.fill();
+      await sleep(this.#lots.next() * 1000);
+      this.#empty();
+    }
+  }
+
+  beginUse(): void {
+    this.#isUsed = true;
+  }
+
+  endUse(): void {
+    this.#isUsed = false;
+    this.#empty();
+  }
+
+  #empty(): void {
+    this.#makeRoom?.();
+    this.#makeRoom = undefined;
   }
 }

@@ -8,7 +8,7 @@ import { canMakeExt4Drives, Ext4Drive } from '../support/ext4Drive.ts';
 import { disturb, takeNetworkAway } from '../sync-trials/disturb.ts';
 import { Lots } from '../sync-trials/lots.ts';
 import { startProcess, useUntilKilled } from '../sync-trials/useUntilKilled.ts';
-import { backUp, fillUp } from './accidents.ts';
+import { backUp, CrowdedDrive } from './accidents.ts';
 import { Colleague } from './colleague.ts';
 import { Ledger } from './ledger.ts';
 import { journalOf, ownFolderIn } from './person.ts';
@@ -62,9 +62,9 @@ export async function runTrial(
     }
 
     let isWorking = true;
-    let isUsed = false;
+    const crowded = drive && new CrowdedDrive(drive, lots);
     const logUse = (text: string) => {
-      isUsed = true;
+      crowded?.beginUse();
       log(text);
     };
     const use = async () => {
@@ -73,7 +73,7 @@ export async function runTrial(
         const signal = lots.pick(['SIGKILL', 'SIGTERM'] as const);
         const details = { program, name: 'The program', options: options(), signal, longest: 6000 };
         await useUntilKilled(aws, { ...details, log: logUse }, lots);
-        isUsed = false;
+        crowded?.endUse();
       };
       for (let kill = 0; kill < kills; kill++) await useForMoment();
       if (kills > 0 && lots.isDrawn(0.25)) {
@@ -92,7 +92,7 @@ export async function runTrial(
       used,
       colleague.work(() => isWorking),
       ...offline.map((storage) => takeNetworkAway(storage, lots, () => isWorking)),
-      drive && fillUp(drive, lots, { isWorking: () => isWorking, isUsed: () => isUsed }),
+      crowded?.crowd(() => isWorking),
     ]);
     const lost = await ledger.findLost();
     for (const id of lost) log(`${id}: ${ledger.historyOf(id).join(', ')}`);
