@@ -194,6 +194,15 @@ test('leaves alone what somebody has written since', async () => {
   expect([await read('a'), await read('b')]).toEqual(["a colleague's", 'mine']);
 });
 
+test('hides nothing that somebody writes in the place of a new file at the last moment', async () => {
+  await put('old', 'text');
+  const api = start();
+  await api.renameObject({ bucketName, sourceKey: 'old', destinationKey: 'new' });
+  aws.fault('HeadObject', { times: 1, meanwhile: () => put('new', "a colleague's") });
+  expect(await undoLast(api)).toMatchObject({ failed: [{ key: 'new' }] });
+  expect([await read('old'), await read('new')]).toEqual(['text', "a colleague's"]);
+});
+
 test('replaces no old version where the bucket keeps no new ones any more', async () => {
   await keepVersions('Suspended');
   for (const key of ['changed', 'new']) await put(key, 'oldest');

@@ -49,9 +49,11 @@ export async function undoWrite(client: () => S3Client, write: RecentWrite): Pro
   if (!before || before.isDeleteMarker) {
     if (isDeletion) throw codedError('NoSuchVersion', 'There is no earlier version of it any more.');
     await keepOldVersions();
+    await checkNewest();
     const find = async () => {
-      await checkNewest();
       const found = await findObject(client(), address.bucketName, key);
+      // Only after that look: what came between the two would go in its place.
+      if (found) await checkNewest();
       return { isThere: !!found, condition: conditionToReplace(found) };
     };
     await asNewest(() => markDeleted(client, address, find));
