@@ -94,21 +94,28 @@ export class Ledger {
 
   /** Gives up texts at their places, until `keep` is called. One that is elsewhere, too, is still needed there. */
   async giveUp(isMeant: (text: FoundText) => boolean): Promise<GivenUp> {
+    const begun = this.length;
     const found = await this.see();
-    return this.#leave(found.filter(isMeant), found, 'gaveUp');
+    return this.#leave(found.filter(isMeant), { found, begun }, 'gaveUp');
   }
 
   /** Lets earlier versions do for texts that somebody hides at these places. */
   async hide(texts: readonly FoundText[]): Promise<GivenUp> {
-    return this.#leave(texts, await this.see(), 'hid');
+    const begun = this.length;
+    return this.#leave(texts, { found: await this.see(), begun }, 'hid');
   }
 
-  #leave(gone: readonly FoundText[], found: readonly FoundText[], how: 'gaveUp' | 'hid'): GivenUp {
+  /** `begun` was the number of entries before the look that has `found` all texts. */
+  #leave(
+    gone: readonly FoundText[],
+    { found, begun }: { found: readonly FoundText[]; begun: number },
+    how: 'gaveUp' | 'hid',
+  ): GivenUp {
     const by = crypto.randomUUID();
     for (const { id, at } of gone) this.add({ leaves: id, at, by });
     const entries = this.#journal.read();
     const doomed = doomedIn(entries, entries.length);
-    const links = linksIn(entries);
+    const links = linksIn(entries, begun);
     const leaving = leavingIn(entries);
     // They come and go with their objects.
     const named = namedIn(entries);
@@ -180,11 +187,12 @@ function doomedIn(entries: readonly Entry[], since: number): readonly string[] {
 const namedIn = (entries: readonly Entry[]): ReadonlySet<string> =>
   new Set(entries.flatMap((entry) => ('names' in entry ? entry.names : [])));
 
-function linksIn(entries: readonly Entry[]): readonly (readonly [string, string])[] {
+/** Folders that were linked at an entry or since. */
+function linksIn(entries: readonly Entry[], since: number): readonly (readonly [string, string])[] {
   const links = new Map<string, readonly [string, string]>();
-  for (const entry of entries) {
+  for (const [index, entry] of entries.entries()) {
     if ('links' in entry) links.set(entry.by, entry.links);
-    if ('parts' in entry) links.delete(entry.parts);
+    if ('parts' in entry && index < since) links.delete(entry.parts);
   }
   return [...links.values()];
 }
