@@ -43,7 +43,7 @@ it('a folder gets on the web from a private bucket, and its next version too, th
   const press = (page: Pick<Page, 'getByRole'>, name: string) =>
     page.getByRole('button', { name, exact: true }).click();
   const goTo = async (page: Page, command: string) => {
-    await page.keyboard.press('Control+k');
+    await page.getByRole('button', { name: 'Open command palette' }).click();
     await page.getByRole('combobox', { name: 'Search commands' }).fill(command);
     await page.keyboard.press('Enter');
   };

@@ -183,6 +183,15 @@ test('two computers that set up and fill a vault at once lose nothing', async ()
   first[Symbol.dispose]();
 });
 
+test('a vault opens though the key of somebody who was slower goes away meanwhile', async () => {
+  const api = start();
+  await api.zavuVaultInitialize({ ...place, password });
+  const Key = `${place.prefix}vault-key-slower.age`;
+  await aws.client().send(new PutObjectCommand({ Bucket: bucketName, Key, Body: 'key' }));
+  aws.fault({ operation: 'GetObject', key: Key }, { status: 404, code: 'NoSuchKey' });
+  expect(await open(api)).toMatchObject({ files: [] });
+});
+
 test('a file that was changed on the server is not saved, nor is any part of it', async () => {
   const api = start();
   const made = await api.zavuVaultInitialize({ ...place, password });

@@ -14,6 +14,7 @@ import {
   SignInRuns,
 } from '../connections/index.ts';
 import { renamePatiently } from '../disk/renamePatiently.ts';
+import { isMissing } from '../errors/awsErrors.ts';
 import { codedError } from '../errors/codedError.ts';
 import { findObject } from '../s3/findObject.ts';
 import { FolderListing, type ListedObject } from '../s3/listing/folderListing.ts';
@@ -98,10 +99,11 @@ export class Vaults extends SignInRuns<VaultRun> implements BackgroundOwner {
       throw hidden.length
         ? keyMissing(hidden.length)
         : codedError('NoVault', 'There is no vault in this folder.');
-    const contents = password ? await readKeyFiles(client, place, keyFiles) : [];
+    const read = password ? await readKeyFiles(client, place, keyFiles) : [];
+    const contents = read.map(({ content }) => content);
     const opened = password ? await this.#thread.ask('openKeys', { password, keyFiles: contents }) : [];
     const [first, ...others] = opened.flatMap((identity, index) =>
-      identity ? { key: keyFiles[index]!.key, content: contents[index]!, identity } : [],
+      identity ? { ...read[index]!, identity } : [],
     );
     if (!first) throw codedError('WrongPassword', 'This password opens nothing here.');
     const keys: OpenedVault['keys'] = [first, ...others];
@@ -316,17 +318,22 @@ async function listVault(client: () => S3Client, { bucketName, prefix }: VaultPl
   };
 }
 
-function readKeyFiles(
+/** Without those that have just gone: whoever makes a vault at the same moment as somebody else takes his key away again. */
+async function readKeyFiles(
   client: () => S3Client,
   { bucketName }: VaultPlace,
   files: readonly ListedObject[],
-): Promise<Uint8Array[]> {
-  return Promise.all(
-    files.map(async ({ key }) => {
+): Promise<Omit<KeyFile, 'identity'>[]> {
+  const read = async ({ key }: ListedObject) => {
+    try {
       const { Body } = await client().send(new GetObjectCommand({ Bucket: bucketName, Key: key }));
-      return await Body!.transformToByteArray();
-    }),
-  );
+      return [{ key, content: await Body!.transformToByteArray() }];
+    } catch (error) {
+      if (isMissing(error)) return [];
+      throw error;
+    }
+  };
+  return (await Promise.all(files.map(read))).flat();
 }
 
 function describe({ key, name, size, lastModified }: ListedObject & { name: string }): VaultFile {
