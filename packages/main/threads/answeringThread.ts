@@ -1,5 +1,6 @@
 import { Worker } from 'node:worker_threads';
 import type { Answers, FromAnsweringThread, Question } from './messages.ts';
+import { smallHeap } from './smallHeap.ts';
 
 /** How long a thread waits for the next question, in milliseconds: each takes up 20 MB and more. */
 const longestIdle = 30_000;
@@ -86,7 +87,7 @@ export class AnsweringThread<Known extends Answers> {
   }
 
   #start(): Worker {
-    const worker = new Worker(this.#script, { resourceLimits: { maxYoungGenerationSizeMb: 4 } });
+    const worker = new Worker(this.#script, { resourceLimits: smallHeap });
     const fail = (error: unknown) => {
       if (worker === this.#worker) this.#fail(error);
     };

@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { Worker } from 'node:worker_threads';
 import type { FolderSyncProfile, LinkedFolders } from '@corvane/bridge/folder-sync/profile.ts';
 import { withinTime } from '../../async/withinTime.ts';
+import { smallHeap } from '../../threads/smallHeap.ts';
 import type { HashCacheEntry } from '../store/hashCacheEntry.ts';
 import type { SyncStore } from '../store/syncStore.ts';
 
@@ -97,7 +98,7 @@ export async function scanFolder(
 async function scanInThread(order: ScanOrder, signal: AbortSignal): Promise<FolderScan> {
   signal.throwIfAborted();
   const worker = new Worker(new URL('./scanThread.ts', import.meta.url), {
-    resourceLimits: { maxYoungGenerationSizeMb: 4 },
+    resourceLimits: smallHeap,
     workerData: order,
   });
   worker.unref();

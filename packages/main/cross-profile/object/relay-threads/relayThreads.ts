@@ -1,5 +1,6 @@
 import { Worker } from 'node:worker_threads';
 import { defaultTrustedCertificates, type NetworkOptions } from '../../../connections/index.ts';
+import { smallHeap } from '../../../threads/smallHeap.ts';
 import type { TransferRun } from '../../transferRun.ts';
 import type { FromRelayThread, Relay, RelayThreadData, ToRelayThread } from './messages.ts';
 
@@ -53,9 +54,7 @@ export class RelayThreads {
       sourceCa: certificatesFor(source.networkOptions),
       destinationCa: certificatesFor(destination.networkOptions),
     };
-    // What is sent on lies outside of its heap, which would otherwise grow by far more than it needs.
-    const resourceLimits = { maxYoungGenerationSizeMb: 4 };
-    return new Worker(new URL('./relayThread.ts', import.meta.url), { resourceLimits, workerData })
+    return new Worker(new URL('./relayThread.ts', import.meta.url), { resourceLimits: smallHeap, workerData })
       .on('message', ({ id, eTag }: FromRelayThread) => this.#finish(id, eTag))
       .on('error', (error) => {
         console.error('[cross-profile] A thread that sends data on has failed', error);

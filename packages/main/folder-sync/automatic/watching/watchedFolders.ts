@@ -1,5 +1,6 @@
 import type { EventEmitter } from 'node:events';
 import { Worker } from 'node:worker_threads';
+import { smallHeap } from '../../../threads/smallHeap.ts';
 import type { FromWatchThread, ToWatchThread, WatchedProfile } from './messages.ts';
 
 /** In milliseconds. */
@@ -163,7 +164,7 @@ function isPolled({ failures }: WatchedFolder): boolean {
 
 function startWatchThread(): WatchThread {
   const thread = new Worker(new URL('./watchThread.ts', import.meta.url), {
-    resourceLimits: { maxYoungGenerationSizeMb: 4 },
+    resourceLimits: smallHeap,
   });
   thread.unref();
   return thread;

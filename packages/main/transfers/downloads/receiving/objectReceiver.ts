@@ -1,4 +1,5 @@
 import { Worker } from 'node:worker_threads';
+import { smallHeap } from '../../../threads/smallHeap.ts';
 import type {
   FromObjectThread,
   ObjectThreadData,
@@ -27,9 +28,10 @@ export class ObjectReceiver {
   #diskTime = 0;
 
   constructor(workerData: ObjectThreadData) {
-    // Received bytes lie outside of its heap, which would otherwise grow by far more than it needs.
-    const resourceLimits = { maxYoungGenerationSizeMb: 4 };
-    this.#thread = new Worker(new URL('./objectThread.ts', import.meta.url), { resourceLimits, workerData });
+    this.#thread = new Worker(new URL('./objectThread.ts', import.meta.url), {
+      resourceLimits: smallHeap,
+      workerData,
+    });
     this.#thread
       .on('message', (message: FromObjectThread) => {
         if ('outcome' in message) this.#end(message.id, message.outcome);

@@ -1,4 +1,5 @@
 import { Worker } from 'node:worker_threads';
+import { smallHeap } from '../../../threads/smallHeap.ts';
 import { askedCount, receivedCount } from './limits.ts';
 import {
   type Answer,
@@ -120,9 +121,7 @@ class ReceiverThread {
   #idle: NodeJS.Timeout | undefined;
 
   constructor() {
-    // Received bytes lie outside of its heap, which would otherwise grow by far more than it needs.
-    const resourceLimits = { maxYoungGenerationSizeMb: 4 };
-    this.#worker = new Worker(new URL('./receiverThread.ts', import.meta.url), { resourceLimits });
+    this.#worker = new Worker(new URL('./receiverThread.ts', import.meta.url), { resourceLimits: smallHeap });
     this.#worker
       .on('message', (message: FromReceiver) => this.#receivers.get(message.file)?.hear(message))
       .on('error', (error) => console.error('[downloads] The thread that receives data has failed', error))

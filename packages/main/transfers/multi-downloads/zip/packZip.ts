@@ -15,7 +15,6 @@ export async function packZip(
 ): Promise<void> {
   await runThread(new URL('./zipThread.ts', import.meta.url), {
     workerData: { job, path },
-    resourceLimits: { maxYoungGenerationSizeMb: 4 },
     signal,
     onMessage: onProgress,
   });

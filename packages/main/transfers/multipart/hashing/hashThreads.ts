@@ -1,5 +1,6 @@
 import { availableParallelism } from 'node:os';
 import { Worker } from 'node:worker_threads';
+import { smallHeap } from '../../../threads/smallHeap.ts';
 import type { Digests, FromHashThread, Reading, ToHashThread } from './messages.ts';
 
 /** A reading under way in another thread. */
@@ -31,7 +32,7 @@ export function startReading(reading: Reading, signal?: AbortSignal): RunningRea
 
 class HashThread {
   readonly #worker = new Worker(new URL('./hashThread.ts', import.meta.url), {
-    resourceLimits: { maxYoungGenerationSizeMb: 4 },
+    resourceLimits: smallHeap,
   });
   readonly #running = new Map<number, PromiseWithResolvers<Digests>>();
   #lastId = 0;
