@@ -47,6 +47,12 @@ export function decodePolicyDocument(document: unknown): Record<string, unknown>
   }
 }
 
+/** The statements of such a policy, which can have a single one without a list. */
+export function statementsOf<Kind>(document: unknown): Kind[] {
+  const { Statement = [] } = decodePolicyDocument(document) as { Statement?: Kind | Kind[] };
+  return [Statement].flat() as Kind[];
+}
+
 interface TrustStatement {
   Effect?: string;
   Action?: string | string[];
@@ -56,10 +62,7 @@ interface TrustStatement {
 /** Whether Lambda may take on a role with this trust policy. An unreadable one lets nobody. */
 export function trustPolicyAllowsLambda(document: unknown): boolean {
   try {
-    const { Statement = [] } = decodePolicyDocument(document) as {
-      Statement?: TrustStatement | TrustStatement[];
-    };
-    const statements = [Statement].flat().filter(coversAssuming);
+    const statements = statementsOf<TrustStatement>(document).filter(coversAssuming);
     const isDenied = statements.some(
       (statement) => statement.Effect === 'Deny' && (namesLambda(statement) || namesEverybody(statement)),
     );

@@ -1,6 +1,6 @@
 import type { GetFunctionCommandOutput, Lambda } from '@aws-sdk/client-lambda';
 import type { CleanupAsked } from '@corvane/bridge/lambda/cleanup.ts';
-import { corvaneRoleNamesForFunction } from '@corvane/bridge/lambda/policy/roleOwnership.ts';
+import { redeployRoleMode } from '@corvane/bridge/lambda/policy/roleOwnership.ts';
 import { readNotifications } from '../../bucket-settings/index.ts';
 import { messageOf } from '../../errors/messageOf.ts';
 import type { DeployNames } from '../deploy/deployNames.ts';
@@ -16,13 +16,11 @@ interface Leftover {
 
 /** The role that Corvane has made for a function. It tells only while the function is there. */
 export async function findOwnRole(lambda: Lambda, functionName: string): Promise<string | undefined> {
-  const { Configuration, Tags } = await lambda
+  const { Configuration, Tags: tags } = await lambda
     .getFunction({ FunctionName: functionName })
     .catch((): Partial<GetFunctionCommandOutput> => ({}));
-  const arn = Configuration?.Role;
-  const name = arn?.split('/').at(-1) ?? '';
-  const isOwn = corvaneRoleNamesForFunction(functionName).includes(name);
-  return isOwn && Tags?.CorvaneExecutionRole !== 'existing' ? arn : undefined;
+  const roleArn = Configuration?.Role;
+  return redeployRoleMode({ functionName, roleArn, tags }) === 'create' ? roleArn : undefined;
 }
 
 /**

@@ -1,7 +1,7 @@
 import type { EventBridge } from '@aws-sdk/client-eventbridge';
 import type { Lambda } from '@aws-sdk/client-lambda';
 import type { FunctionTriggers } from '@corvane/bridge/lambda/maintenance.ts';
-import { decodePolicyDocument } from '@corvane/bridge/lambda/policy/executionRole.ts';
+import { statementsOf } from '@corvane/bridge/lambda/policy/executionRole.ts';
 import { ifThere } from '../deploy/ifThere.ts';
 import { errorText } from '../triggers/routes/errorText.ts';
 import { withoutQualifier } from './functionNameFromArn.ts';
@@ -68,8 +68,7 @@ interface Statement {
 /** The buckets that a function's policy, or that of its alias, lets call it. */
 async function readCallingBuckets(lambda: Lambda, FunctionName: string): Promise<string[]> {
   const found = await ifThere(lambda.getPolicy({ FunctionName }));
-  const { Statement = [] } = decodePolicyDocument(found?.Policy) as { Statement?: Statement | Statement[] };
-  return [Statement].flat().flatMap(({ Effect, Condition = {} }) => {
+  return statementsOf<Statement>(found?.Policy).flatMap(({ Effect, Condition = {} }) => {
     if (Effect !== 'Allow') return [];
     const conditions = Object.values(Condition).flatMap((each) => Object.entries(each));
     return conditions.flatMap(([key, sources]) => {

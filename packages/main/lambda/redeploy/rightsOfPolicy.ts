@@ -3,7 +3,7 @@ import {
   S3_READ_OBJECT_ACTIONS,
   S3_WRITE_OBJECT_ACTIONS,
 } from '@corvane/bridge/lambda/policy/actions.ts';
-import { decodePolicyDocument } from '@corvane/bridge/lambda/policy/executionRole.ts';
+import { statementsOf } from '@corvane/bridge/lambda/policy/executionRole.ts';
 import type { RoleRights } from '@corvane/bridge/lambda/redeploy.ts';
 
 interface Statement {
@@ -13,9 +13,9 @@ interface Statement {
 
 /** Reads back what the user has chosen for a role, from the policy that a deployment has made of it. */
 export function rightsOfPolicy(policy: string): RoleRights {
-  const { Statement = [] } = decodePolicyDocument(policy) as { Statement?: Statement | Statement[] };
+  const statements = statementsOf<Statement>(policy);
   const actionsOf = (...sids: string[]) =>
-    [Statement].flat().flatMap(({ Sid = '', Action = [] }) => (sids.includes(Sid) ? Action : []));
+    statements.flatMap(({ Sid = '', Action = [] }) => (sids.includes(Sid) ? Action : []));
   const objectActions = actionsOf('S3ObjectAccess');
   const mayWrite = S3_WRITE_OBJECT_ACTIONS.every((action) => objectActions.includes(action));
   const usual = [
