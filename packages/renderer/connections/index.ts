@@ -51,4 +51,5 @@ export { regionStore } from './stores/regionStore.ts';
 export { type AuthMethod, type SavedAccount, signInNameOf } from './stores/savedAccount.ts';
 export { savedAccountsStore } from './stores/savedAccountsStore.ts';
 export { useEffectiveRegion } from './useEffectiveRegion.ts';
+export { useIsAws } from './useIsAws.ts';
 export { usePricedRegion } from './usePricedRegion.ts';

@@ -1,5 +1,4 @@
-import { useStore } from 'zustand';
-import { credentialsStore } from '../connections/index.ts';
+import { useIsAws } from '../connections/index.ts';
 import {
   Button,
   Dialog,
@@ -16,7 +15,7 @@ type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'c
 
 /** The developer tools to choose from. The chosen one takes this dialog's place. */
 export function DeveloperToolsLauncher({ isOpen, onOpenChange, bucketName, currentPath, openTool }: Props) {
-  const isAws = useStore(credentialsStore, ({ endpointUrl }) => !endpointUrl);
+  const isAws = useIsAws();
   return (
     <Dialog open={isOpen} onOpenChange={onOpenChange}>
       <FramedDialogContent className="max-w-dialog">

@@ -1,5 +1,6 @@
 import { S3_EVENT_CATEGORIES, type S3EventCategoryId } from '@corvane/bridge/lambda/s3Events.ts';
-import { OptionCard, RadioGroup, RadioGroupOption, TextField } from '../../ui/index.ts';
+import { RadioGroup, RadioGroupOption, TextField } from '../../ui/index.ts';
+import { EventOptions } from '../events/EventOptions.tsx';
 import type { FormProps } from '../form/formProps.ts';
 import { TriggerDeliverySelector } from '../panels/TriggerDeliverySelector.tsx';
 
@@ -10,11 +11,6 @@ export function TriggerEventsStep({ form, change }: FormProps) {
   const choose = (id: string) => {
     const { events } = S3_EVENT_CATEGORIES.find((each) => each.id === id)!;
     change({ eventCategory: id as S3EventCategoryId, eventTypes: [events[0]!.value] });
-  };
-  const toggle = (event: string, isChosen: boolean) => {
-    const others = eventTypes.filter((each) => each !== event);
-    // A function without an event would never run.
-    if (isChosen || others.length > 0) change({ eventTypes: isChosen ? [...others, event] : others });
   };
   return (
     <div className="grid gap-5">
@@ -37,15 +33,14 @@ export function TriggerEventsStep({ form, change }: FormProps) {
           <span className="font-normal text-muted text-xs tabular-nums">{eventTypes.length} selected</span>
         </h3>
         <div className="grid @2xl:grid-cols-2 gap-2">
-          {category?.events.map(({ value, label }) => (
-            <OptionCard
-              key={value}
-              label={label}
-              detail={<span className="wrap-anywhere font-mono">{value}</span>}
-              checked={eventTypes.includes(value)}
-              onChange={(isChosen) => toggle(value, isChosen)}
+          {category && (
+            <EventOptions
+              events={category.events}
+              chosen={eventTypes}
+              // A function without an event would never run.
+              onChange={(next) => next.length > 0 && change({ eventTypes: next })}
             />
-          ))}
+          )}
         </div>
       </section>
       <section className="grid gap-3 rounded-md border border-line p-4">

@@ -1,8 +1,7 @@
 import type { DirectTrigger } from '@corvane/bridge/lambda/triggers.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
-import { useStore } from 'zustand';
-import { credentialsStore, NeedsAws } from '../../connections/index.ts';
+import { NeedsAws, useIsAws } from '../../connections/index.ts';
 import { DialogBody, WorkDialog } from '../../ui/index.ts';
 import { confirmDiscardHandler, type ToolDialogProps } from '../../window/index.ts';
 import { DeleteTriggerView } from './DeleteTriggerView.tsx';
@@ -12,7 +11,7 @@ import { TriggerListView } from './TriggerListView.tsx';
 
 /** Shows everything that a bucket's events start, and changes the triggers of functions. */
 export function LambdaTriggersDialog({ isOpen, onOpenChange, bucketName }: ToolDialogProps) {
-  const isAws = useStore(credentialsStore, ({ endpointUrl }) => !endpointUrl);
+  const isAws = useIsAws();
   const close = async () => {
     if (await confirmDiscardHandler()) onOpenChange(false);
   };

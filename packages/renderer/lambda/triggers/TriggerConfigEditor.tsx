@@ -2,16 +2,9 @@ import { S3_EVENT_CATEGORIES } from '@corvane/bridge/lambda/s3Events.ts';
 import type { DirectTrigger } from '@corvane/bridge/lambda/triggers.ts';
 import { useState } from 'react';
 import { formatCount } from '../../text/formatNumbers.ts';
-import {
-  Badge,
-  Button,
-  CollapsibleSection,
-  InlineNotice,
-  OptionCard,
-  TextField,
-  useToast,
-} from '../../ui/index.ts';
+import { Badge, Button, CollapsibleSection, InlineNotice, TextField, useToast } from '../../ui/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { EventOptions } from '../events/EventOptions.tsx';
 import { lambdaNameFromArn } from './arnNames.ts';
 import { TriggerView } from './TriggerView.tsx';
 import { useTriggerUpdate } from './useTriggerUpdate.ts';
@@ -33,10 +26,6 @@ export function TriggerConfigEditor({ bucketName, trigger, onBack }: Props) {
   const change = (changes: Partial<typeof edited>) => {
     clearConflict();
     setEdited({ ...edited, ...changes });
-  };
-  const toggle = (event: string, isChosen: boolean) => {
-    const others = events.filter((each) => each !== event);
-    change({ events: isChosen ? [...others, event] : others });
   };
   const save = () => {
     if (events.length > 0) void run(edited);
@@ -60,15 +49,11 @@ export function TriggerConfigEditor({ bucketName, trigger, onBack }: Props) {
                 badge={count > 0 && <Badge variant="secondary">{count}</Badge>}
               >
                 <div className="grid grid-cols-2 gap-2">
-                  {category.events.map(({ value, label }) => (
-                    <OptionCard
-                      key={value}
-                      label={label}
-                      detail={<span className="wrap-anywhere font-mono">{value}</span>}
-                      checked={events.includes(value)}
-                      onChange={(isChosen) => toggle(value, isChosen)}
-                    />
-                  ))}
+                  <EventOptions
+                    events={category.events}
+                    chosen={events}
+                    onChange={(next) => change({ events: next })}
+                  />
                 </div>
               </CollapsibleSection>
             );

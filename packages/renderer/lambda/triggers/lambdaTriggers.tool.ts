@@ -1,7 +1,6 @@
 import { Zap } from 'lucide-react';
-import { useStore } from 'zustand';
 import { useEventNotifications } from '../../bucket-settings/index.ts';
-import { credentialsStore } from '../../connections/index.ts';
+import { useIsAws } from '../../connections/index.ts';
 import { dataOf } from '../../requests/index.ts';
 import type { Tool } from '../../window/index.ts';
 
@@ -13,7 +12,7 @@ export const lambdaTriggers: Tool = {
   icon: Zap,
   menu: [3, 3],
   useOffer({ bucketName }) {
-    const isAws = useStore(credentialsStore, ({ endpointUrl }) => !endpointUrl);
+    const isAws = useIsAws();
     const reading = useEventNotifications(bucketName, { enabled: isAws, staleTime: 30_000 });
     const count = dataOf(reading)?.lambdaConfigurations.length;
     return { hint: count ? String(count) : undefined };

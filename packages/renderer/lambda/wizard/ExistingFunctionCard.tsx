@@ -6,6 +6,7 @@ import { useSingleFlight } from '../../requests/index.ts';
 import { formatDateTime } from '../../text/formatDateTime.ts';
 import { Badge, ObstacleButton, useToast } from '../../ui/index.ts';
 import { useReadOnlyRefusal } from '../../workbench/index.ts';
+import { functionPlaceOf } from '../functionPlace.ts';
 
 interface Props {
   listed: FunctionSummary;
@@ -31,7 +32,7 @@ export function ExistingFunctionCard({
   const refusal = useReadOnlyRefusal();
   const loading = useSingleFlight(async () => {
     try {
-      const region = functionArn.split(':')[3]!;
+      const { region } = functionPlaceOf(functionArn);
       const asked = api.lambdaBuilderPrepareRedeploy({ functionArn, bucketName, region });
       await onLoad(await answerOf(asked, 'Could not load the function for redeploy'));
     } catch (error) {

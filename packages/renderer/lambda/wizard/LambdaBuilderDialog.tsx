@@ -1,9 +1,8 @@
 import type { RedeployPlan } from '@corvane/bridge/lambda/redeploy.ts';
 import { SquareFunction } from 'lucide-react';
 import { useEffect, useMemo } from 'react';
-import { useStore } from 'zustand';
 import { messageOf } from '../../answers/messageOf.ts';
-import { credentialsStore, NeedsAws } from '../../connections/index.ts';
+import { NeedsAws, useIsAws } from '../../connections/index.ts';
 import { useBucketRegion } from '../../hooks/useBucketRegion.ts';
 import { useSteady } from '../../hooks/useSteady.ts';
 import { formatCount } from '../../text/formatNumbers.ts';
@@ -52,7 +51,7 @@ export interface LambdaBuilderProps {
 
 /** Builds a function for a bucket's events, and tries it before anything is deployed. */
 export function LambdaBuilderDialog(props: LambdaBuilderProps) {
-  const isAws = useStore(credentialsStore, ({ endpointUrl }) => !endpointUrl);
+  const isAws = useIsAws();
   const reading = useBucketRegion(props.bucketName, { enabled: isAws });
   if (isAws && !reading.isPending && !reading.isLoadingError) {
     return <Builder {...props} region={reading.data.region} />;

@@ -1,7 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
-import { useStore } from 'zustand';
 import { useMetadataTables } from '../../bucket-settings/index.ts';
-import { credentialsStore } from '../../connections/index.ts';
+import { useIsAws } from '../../connections/index.ts';
 import { useLocalIndexStatus } from '../../hooks/useLocalIndexStatus.ts';
 import { useSteady } from '../../hooks/useSteady.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
@@ -28,7 +27,7 @@ const nothing: KeySearchOutcome = { results: [], truncated: false };
 export function useKeySearchSource(bucketName: string) {
   const [choice, setChoice] = useState({ preferLive: false, allowStaleIndex: false });
   const [isIndexGone, setIsIndexGone] = useState(false);
-  const isAws = useStore(credentialsStore, ({ endpointUrl }) => !endpointUrl);
+  const isAws = useIsAws();
   // Queries may change something, so a read-only profile has none.
   const mayQuery = !useReadOnlyProfileGuard() && isAws;
 
